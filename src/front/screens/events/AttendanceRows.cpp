@@ -5,6 +5,7 @@
 #include "runtime/Clock.h"
 #include "runtime/Numbers.h"
 #include "screens/events/PopupAttendance.h"
+#include "screens/items/ItemSlots.h"
 #include "ui/Clicks.h"
 
 namespace GameMain::PopupAttendance
@@ -28,20 +29,26 @@ void AttendanceDate::Redraw()
 {
     if (!Owner()) return;
     const auto day = int32_t(unsigned(Day().day()));
-    const bool isToday = Day() == Owner()->SelectedDate() && IsActiveMonth &&
-                         Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
-    const bool isOpen = IsActiveMonth && day >= StartDay && day <= EndDay; // for other months both are -1
-    _ground->Style = isToday                     ? "day.today"
-                     : !isOpen                   ? "day.closed"
-                     : IsMarked                  ? "day.marked"
-                     : Owner()->IsWeekend(Day()) ? "day.weekend"
-                                                 : "day";
-    _number->SetText(std::to_string(day));
-    const bool isStart = isOpen && day == StartDay, isEnd = isOpen && !isStart && day == EndDay;
-    _textSub->Host()->SetActive(!isToday && (isStart || isEnd));
-    _textSub->SetText(TR::LocalizeGame(isStart ? "ATTENDANCE_START" : "ATTENDANCE_END"));
-    _textSub->SetTextPosition(isStart || IsMarked ? TextPosition::Left
-                                                  : TextPosition::Right); // the seal is at the right
+    const bool isSelected = Day() == Owner()->SelectedDate();
+    const bool isToday =
+        isSelected && IsActiveMonth && Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
+    const bool isInPeriod = IsActiveMonth && day >= StartDay && day <= EndDay; // never in another month, with both -1
+    if (isToday)
+        _panel->Style = "day.today";
+    else if (!isInPeriod)
+        _panel->Style = "day.closed";
+    else if (IsMarked)
+        _panel->Style = "day.marked";
+    else
+        _panel->Style = Owner()->IsWeekend(Day()) ? "day.weekend" : "day";
+    _day->SetText(std::to_string(day));
+
+    const bool isStart = isInPeriod && day == StartDay;
+    const bool isEnd = isInPeriod && !isStart && day == EndDay;
+    _note->Host()->SetActive(!isToday && (isStart || isEnd));
+    _note->SetText(TR::LocalizeGame(isStart ? "ATTENDANCE_START" : "ATTENDANCE_END"));
+    const bool isLeft = isStart || IsMarked; // the seal of a marked day is at the right
+    _note->SetTextPosition(isLeft ? TextPosition::Left : TextPosition::Right);
     _goTick->SetActive(IsMarked);
 }
 
@@ -61,13 +68,13 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
         const Ref<UISlot>& slot = _slots[i];
         slot->Host()->SetActive(i < reward.Rewards.size());
         if (i >= reward.Rewards.size()) continue;
+        const API::RewardDisplayDto& item = reward.Rewards[i];
         slot->SetAnimation(true);
-        slot->SetItem(reward.Rewards[i].ItemId, reward.Rewards[i].Quantity > 1 ? reward.Rewards[i].Quantity : 0, false);
+        slot->SetItem(item.ItemId, ShownCount(item.Quantity), /*hasAttribute=*/false);
         slot->SetTouchHandlerEnabled(true);
-        slot->SetTouchHandlerClickEvent(*this, [one = reward.Rewards[i]] {
-            RewardEvents::Instance().ShowItemView(
-                GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}});
-        });
+        const GameItemData itemData{
+            .Vnum = uint32_t(item.ItemId), .Count = Saturate<uint8_t>(item.Quantity), .Attr = {}};
+        slot->SetTouchHandlerClickEvent(*this, [itemData] { RewardEvents::Instance().ShowItemView(itemData); });
     }
 }
 
@@ -79,6 +86,6 @@ void ListViewAttendanceRewardSelectionItemComponent::SetData(const RewardChoice&
     TextName->SetText(TR::LocalizeItem(kind->GetLocaleName(), false));
     TextDescription->SetText(TR::LocalizeItem(kind->GetLocaleDesc(), false));
     Icon->SetAnimation(true);
-    Icon->SetItem(int32_t(item.Vnum), item.Count, false);
+    Icon->SetItem(int32_t(item.Vnum), item.Count, /*hasAttribute=*/false);
 }
 }

@@ -14,14 +14,15 @@ namespace
 {
 LocalTime NowUtc() { return LocalTime(Clock::UtcNow().time_since_epoch()); }
 
-std::vector<GameItemData> ItemsOf(const std::vector<API::RewardItemDisplayDto>& told)
+std::vector<GameItemData> ItemsOf(const std::vector<API::RewardItemDisplayDto>& dtos)
 {
     std::vector<GameItemData> items;
-    for (const API::RewardItemDisplayDto& item : told)
+    for (const API::RewardItemDisplayDto& item : dtos)
         items.push_back(ToItem(item));
     return items;
 }
 
+// Rewards without a name of their own are called after their only item.
 std::string TitleOf(const API::EventRewardDto& reward)
 {
     if (!Trim(reward.DisplayName).empty() || reward.Items.size() != 1) return reward.DisplayName;
@@ -37,11 +38,11 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     const API::EventRewardDto& data = Reward();
     SlotReward->SetAnimation(true);
     if (data.DisplayItemId)
-        SlotReward->SetItem(*data.DisplayItemId, 0, false);
+        SlotReward->SetItem(*data.DisplayItemId, /*itemCount=*/0, /*hasAttribute=*/false);
     else if (data.Items.empty())
         SlotReward->Clear();
     else
-        SlotReward->SetItem(data.Items[0].ItemId, ShownCount(data.Items[0].ItemCount), false);
+        SlotReward->SetItem(data.Items[0].ItemId, ShownCount(data.Items[0].ItemCount), /*hasAttribute=*/false);
     SlotReward->DeactivateEffect();
     TextDay->SetText(TR::LocalizeInterface("DAILY_REWARD_DAY", data.DayThreshold));
     SlotReward->SetTouchHandlerEnabled(true);
@@ -50,7 +51,7 @@ void ListViewDailyEventRewardItemComponent::SetData(const Event& event, size_t r
     ShowState();
 }
 
-void ListViewDailyEventRewardItemComponent::LetClaim(bool canClick)
+void ListViewDailyEventRewardItemComponent::MarkClaimable(bool canClick)
 {
     SlotReward->ActivateEffect();
     if (canClick) SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnClaimReward(); });
@@ -61,44 +62,47 @@ void ListViewDailyEventRewardItemComponent::ShowState()
 {
     const API::EventRewardDto& data = Reward();
     const std::string& rule = _event->RewardClaimType;
-    const LocalTime now = NowUtc();
-    for (const Ref<Object>& sign : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host(), _past})
-        sign->SetActive(false);
+    const LocalTime nowUtc = NowUtc();
+    for (const Ref<Object>& part : {ImageClaimed, ImageClaim, ImageWait, TextWait->Host(), _claimedOverlay})
+        part->SetActive(false);
     if (!data.IsClaimed && rule != "immediate")
     {
-        if ((rule == "oneventend" || rule == "scheduled") && _event->MarkedDays < data.DayThreshold) return;
-        const bool isEarly = rule == "scheduled" && _event->RewardClaimStartDate && now < *_event->RewardClaimStartDate;
+        const bool hasPeriod = rule == "oneventend" || rule == "scheduled";
+        if (hasPeriod && _event->MarkedDays < data.DayThreshold) return; // not enough days are marked
+        const bool isEarly =
+            rule == "scheduled" && _event->RewardClaimStartDate && nowUtc < *_event->RewardClaimStartDate;
         if (isEarly)
-            LetClaim(false);
-        else if (MayClaimByRule(now))
-            LetClaim(true);
+            MarkClaimable(/*canClick=*/false);
+        else if (IsClaimPeriod(nowUtc))
+            MarkClaimable(/*canClick=*/true);
     }
     ImageClaimed->SetActive(data.IsClaimed);
-    _past->SetActive(data.IsClaimed);
+    _claimedOverlay->SetActive(data.IsClaimed);
     if (data.IsClaimed) return;
     ImageClaim->SetActive(data.IsAvailable);
-    if (data.IsAvailable) return LetClaim(true);
+    if (data.IsAvailable) return MarkClaimable(/*canClick=*/true);
     if (rule == "immediate") return;
     ImageWait->SetActive(true);
     TextWait->Host()->SetActive(true);
-    TextWait->SetText(WaitText(now));
+    TextWait->SetText(WaitText(nowUtc));
 }
 
-bool ListViewDailyEventRewardItemComponent::MayClaimByRule(LocalTime now) const
+bool ListViewDailyEventRewardItemComponent::IsClaimPeriod(LocalTime nowUtc) const
 {
-    const bool isLate = _event->RewardClaimDeadline && now > *_event->RewardClaimDeadline;
-    if (_event->RewardClaimType == "oneventend") return now >= _event->EndDate && !isLate;
+    const bool isLate = _event->RewardClaimDeadline && nowUtc > *_event->RewardClaimDeadline;
+    if (_event->RewardClaimType == "oneventend") return nowUtc >= _event->EndDate && !isLate;
     return _event->RewardClaimType == "scheduled" && !isLate;
 }
 
-std::string ListViewDailyEventRewardItemComponent::WaitText(LocalTime now) const
+std::string ListViewDailyEventRewardItemComponent::WaitText(LocalTime nowUtc) const
 {
-    const auto at = [](LocalTime utc) {
+    const auto textOf = [](LocalTime utc) {
         return Format("{0:dd/MM/yyyy HH:mm}", Clock::ToLocal(UtcTime(utc.time_since_epoch())));
     };
-    const auto &from = _event->RewardClaimStartDate, &until = _event->RewardClaimDeadline;
-    if (from && now < *from) return TR::LocalizeInterface("DAILY_REWARD_AVAILABLE_FROM", at(*from));
-    if (until && now > *until) return TR::LocalizeInterface("DAILY_REWARD_CLAIM_EXPIRED", at(*until));
+    const std::optional<LocalTime>& start = _event->RewardClaimStartDate;
+    const std::optional<LocalTime>& deadline = _event->RewardClaimDeadline;
+    if (start && nowUtc < *start) return TR::LocalizeInterface("DAILY_REWARD_AVAILABLE_FROM", textOf(*start));
+    if (deadline && nowUtc > *deadline) return TR::LocalizeInterface("DAILY_REWARD_CLAIM_EXPIRED", textOf(*deadline));
     return TR::LocalizeInterface("DAILY_REWARD_NOT_YET_AVAILABLE");
 }
 
@@ -106,18 +110,20 @@ void ListViewDailyEventRewardItemComponent::OnViewReward() const
 {
     const std::vector<GameItemData> items = ItemsOf(Reward().Items);
     if (items.size() == 1) RewardEvents::Instance().ShowItemView(items[0]);
-    if (items.size() > 1) RewardEvents::Instance().ShowRewardView(TitleOf(Reward()), items, false, std::string());
+    if (items.size() > 1)
+        RewardEvents::Instance().ShowRewardView(TitleOf(Reward()), items, /*hasEffect=*/false,
+                                                /*message=*/std::string());
 }
 
 // Claims the reward. The answer is stored in the event, because this row may show another reward by then.
 void ListViewDailyEventRewardItemComponent::OnClaimReward()
 {
     const int32_t id = Reward().Id;
-    if (!_event->Claiming.insert(id).second) return;
+    if (!_event->PendingClaims.insert(id).second) return;
     const auto claim = std::make_shared<API::DailyEventClaimService>(_event->Id, id);
     claim->Finished.Add(*this, [event = _event, id](const auto& sender) {
-        event->Claiming.erase(id);
-        if (!sender.isOK()) return;
+        event->PendingClaims.erase(id);
+        if (!sender.isOK()) return; // no reply
         const bool isGiven = sender.isAllOK();
         if (!isGiven)
             PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
@@ -126,7 +132,8 @@ void ListViewDailyEventRewardItemComponent::OnClaimReward()
         reward->IsClaimed = true;
         event->Changed();
         if (isGiven)
-            RewardEvents::Instance().ShowRewardView(TitleOf(*reward), ItemsOf(sender.Response.Items), true,
+            RewardEvents::Instance().ShowRewardView(TitleOf(*reward), ItemsOf(sender.Response.Items),
+                                                    /*hasEffect=*/true,
                                                     TR::LocalizeInterface("DAILY_REWARD_CLAIM_SUCCESS_MESSAGE"));
     });
     claim->Run();

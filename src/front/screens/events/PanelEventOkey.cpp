@@ -10,22 +10,19 @@ namespace GameMain::UI
 {
 namespace
 {
-constexpr size_t HandPlaces = 5, FieldPlaces = 3;
-constexpr float FlightSeconds = 0.25f;
-}
-
-Asset<Picture> PanelEventOkey::GetCardSprite(Card card)
-{
-    constexpr const char* colours[] = {"", "red", "blue", "green"};
-    return TextureManager::Instance().GetOrCreateSprite(
-        fmt::format("ui/EventOkey/{}_{}.png", card.type > 0 && card.type < 4 ? colours[card.type] : "", card.value));
+// Commands to the server. All but the first and the last are followed by the index of a slot.
+constexpr const char* DrawCards = "p";
+constexpr const char* PlayCard = "a";     // from the hand to the field
+constexpr const char* TakeCardBack = "r"; // from the field to the hand
+constexpr const char* DiscardCard = "d";  // of the hand
+constexpr const char* EndGame = "e";
 }
 
 void PanelEventOkey::Created()
 {
     _goRewardText->Get<Label>()->SetText(TR::LocalizeGame("GUILD_DRAGONLAIR_RANKING_SUCCESS"));
-    SetClickActions(*_buttonDeck, *this, {[this] { Send("p"); }});
-    SetClickActions(*_buttonEnd, *this, {[this] { AskEnd(); }});
+    SetClickActions(*_buttonDeck, *this, {[this] { Send(DrawCards); }});
+    SetClickActions(*_buttonEnd, *this, {[this] { ConfirmEnd(); }});
     SetClickActions(*_buttonClose, *this, {[this] { Host()->SetActive(false); }});
     // Also while hidden.
     MessageEvents::Instance().EventServerCommand.Add(*this,
@@ -38,7 +35,7 @@ void PanelEventOkey::Send(const std::string& command) const
     if (!_goRewardEffect->Active()) GameRequests::SendCommand("/cards " + command);
 }
 
-void PanelEventOkey::AskEnd()
+void PanelEventOkey::ConfirmEnd()
 {
     if (_goRewardEffect->Active()) return;
     _dialogQuestion->SetQuestionDialog(TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
@@ -46,8 +43,8 @@ void PanelEventOkey::AskEnd()
                                        TR::LocalizeInterface("CANCEL"));
     _dialogQuestion->SetButtonEvent(
         [this] {
-            EndReward(); // Send() does nothing while a reward shows
-            Send("e");
+            HideReward(); // Send() does nothing while a reward shows
+            Send(EndGame);
             _dialogQuestion->Close();
             Restart(false);
         },
@@ -61,12 +58,12 @@ void PanelEventOkey::Restart(bool safeMode)
 {
     _safeMode = safeMode;
     for (Move& move : _moves)
-        End(move, false);
-    EndReward();
-    for (int32_t i = 0; i < int32_t(HandPlaces); ++i)
-        Discard(Place::Hand, i);
-    for (int32_t i = 0; i < int32_t(FieldPlaces); ++i)
-        Discard(Place::Field, i);
+        EndMove(move, false);
+    HideReward();
+    for (int32_t i = 0; i < HandSlots; ++i)
+        ClearSlot({Area::Hand, i});
+    for (int32_t i = 0; i < FieldSlots; ++i)
+        ClearSlot({Area::Field, i});
     for (const auto& part : _buttonDeck->Host()->Children())
         part->SetActive(true);
     _textDeckPoint->SetText("0");
@@ -74,79 +71,94 @@ void PanelEventOkey::Restart(bool safeMode)
     _textTotalPoint->SetText("0");
 }
 
-Ref<Object> PanelEventOkey::SlotOf(Place place, size_t index) const
+Ref<Object> PanelEventOkey::ObjectOf(Slot slot) const
 {
-    return (place == Place::Hand ? _goHand : _goField)->Child(index);
+    return (slot.area == Area::Hand ? _goHand : _goField)->Child(size_t(slot.index));
 }
 
-void PanelEventOkey::Discard(Place place, int32_t index)
+void PanelEventOkey::ClearSlot(Slot slot)
 {
-    if (index < 0 || size_t(index) >= (place == Place::Hand ? HandPlaces : FieldPlaces)) return;
-    End(_moves[place == Place::Hand ? size_t(index) : HandPlaces + size_t(index)], false);
-    const Ref<Object> slot = SlotOf(place, size_t(index));
-    slot->Get<Button>()->Interactable = false;
-    slot->Find("Image")->SetActive(false);
-    if (const Ref<Object> discard = slot->Find("ButtonDiscard")) discard->SetActive(false);
+    if (!slot.IsValid()) return;
+    EndMove(_moves[MoveIndexOf(slot)], false);
+    const Ref<Object> object = ObjectOf(slot);
+    object->Get<Button>()->Interactable = false;
+    object->Find("Image")->SetActive(false);
+    if (const Ref<Object> discard = object->Find("ButtonDiscard")) discard->SetActive(false);
 }
 
-void PanelEventOkey::Restore(Place place, size_t index, Card card)
+void PanelEventOkey::ShowCard(Slot slot, Card card)
 {
-    const Ref<Object> slot = SlotOf(place, index);
-    slot->Get<Button>()->Interactable = true;
-    SetClickActions(*slot->Get<Button>(), *this,
-                    {[this, command = fmt::format("{} {}", CommandOf(place), index)] { Send(command); }});
-    slot->Find("Image")->SetActive(true);
-    slot->Find("Image")->Get<Image>()->SetPicture(GetCardSprite(card));
-    const Ref<Object> discard = slot->Find("ButtonDiscard");
+    const Ref<Object> object = ObjectOf(slot);
+    const char* const action = slot.area == Area::Hand ? PlayCard : TakeCardBack;
+    object->Get<Button>()->Interactable = true;
+    SetClickActions(*object->Get<Button>(), *this,
+                    {[this, command = fmt::format("{} {}", action, slot.index)] { Send(command); }});
+    object->Find("Image")->SetActive(true);
+    object->Find("Image")->Get<Image>()->SetPicture(GetCardSprite(card));
+    const Ref<Object> discard = object->Find("ButtonDiscard"); // only in the hand
     if (!discard) return;
     discard->SetActive(true);
-    SetClickActions(*discard->Get<Button>(), *this, {[this, index] { Send(fmt::format("d {}", index)); }});
+    SetClickActions(*discard->Get<Button>(), *this,
+                    {[this, command = fmt::format("{} {}", DiscardCard, slot.index)] { Send(command); }});
 }
 
-// ---- moves
-
-void PanelEventOkey::Start(Place from, int32_t fromIndex, Place to, int32_t toIndex, Card card, bool isFromDeck)
+Asset<Picture> PanelEventOkey::GetCardSprite(Card card)
 {
-    const auto isPlace = [](Place place, int32_t index) {
-        return index >= 0 && size_t(index) < (place == Place::Hand ? HandPlaces : FieldPlaces);
-    };
-    if (!isPlace(to, toIndex) || (!isFromDeck && !isPlace(from, fromIndex))) return;
-    Move& move = _moves[to == Place::Hand ? size_t(toIndex) : HandPlaces + size_t(toIndex)];
-    End(move, false);
-    move.to = to;
-    move.index = size_t(toIndex);
+    constexpr const char* Colours[] = {"", "red", "blue", "green"}; // by type
+    const bool isKnown = card.type > 0 && card.type < int32_t(std::size(Colours));
+    return TextureManager::Instance().GetOrCreateSprite(
+        fmt::format("ui/EventOkey/{}_{}.png", isKnown ? Colours[card.type] : "", card.value));
+}
+
+// ---- moving cards
+
+size_t PanelEventOkey::MoveIndexOf(Slot target) const
+{
+    return size_t(target.area == Area::Hand ? target.index : HandSlots + target.index);
+}
+
+void PanelEventOkey::StartMove(std::optional<Slot> source, Slot target, Card card)
+{
+    if (!target.IsValid() || (source && !source->IsValid())) return;
+    const size_t moveIndex = MoveIndexOf(target);
+    Move& move = _moves[moveIndex];
+    EndMove(move, false);
+    move.target = target;
     move.card = card;
     move.isRunning = true;
-    const Ref<Object> target = SlotOf(to, move.index), source = isFromDeck ? _goEmpty : SlotOf(from, size_t(fromIndex));
-    target->Get<Button>()->Interactable = false;
-    if (!Host()->ActiveInTree()) return End(move, true); // hidden: no animation
+    const Ref<Object> from = source ? ObjectOf(*source) : _goEmpty;
+    const Ref<Object> to = ObjectOf(target);
+    to->Get<Button>()->Interactable = false;
+    if (!Host()->ActiveInTree()) return EndMove(move, true); // hidden: no animation
     if (!move.picture) move.picture = Instantiate(_goMoving, _goMoving->Parent());
     move.picture->SetActive(true);
     move.picture->Get<Image>()->SetPicture(GetCardSprite(card));
-    const auto middle = [](const Ref<Object>& object) { return Rectangle::GetOrAdd(*object).WorldPosition(); };
-    Platform::Restart(move.routine, *this, Fly(size_t(&move - _moves.data()), middle(source), middle(target)));
+    const auto positionOf = [](const Ref<Object>& object) { return Rectangle::GetOrAdd(*object).WorldPosition(); };
+    Platform::Restart(move.routine, *this, AnimateMove(moveIndex, positionOf(from), positionOf(to)));
 }
 
-Routine PanelEventOkey::Fly(size_t number, glm::vec2 from, glm::vec2 to)
+Routine PanelEventOkey::AnimateMove(size_t moveIndex, glm::vec2 from, glm::vec2 to)
 {
-    for (float time = 0; time < FlightSeconds; time += Clock::Delta())
+    constexpr float Duration = 0.25f; // seconds
+    constexpr float MinWidth = 0.05f;
+    for (float time = 0; time < Duration; time += Clock::Delta())
     {
-        const float share = time / FlightSeconds, eased = 1 - (1 - share) * (1 - share);
-        Rectangle& card = Rectangle::GetOrAdd(*_moves[number].picture);
-        card.SetWorldPosition(glm::mix(from, to, eased));
-        // The card flips.
-        card.Host()->SetLocalScale(
-            {std::abs(1 - 2 * std::min(share, 0.5f)) + 2 * std::max(share - 0.5f, 0.0f) + 0.05f, 1, 1});
+        const float progress = time / Duration;
+        const float easedProgress = 1 - (1 - progress) * (1 - progress);
+        Rectangle& card = Rectangle::GetOrAdd(*_moves[moveIndex].picture);
+        card.SetWorldPosition(glm::mix(from, to, easedProgress));
+        const float width = std::abs(1 - 2 * progress) + MinWidth; // the card flips: it is thinnest halfway
+        card.Host()->SetLocalScale({width, 1, 1});
         co_await NextFrame{};
     }
-    End(_moves[number], true);
+    EndMove(_moves[moveIndex], true);
 }
 
-void PanelEventOkey::End(Move& move, bool isPlaced)
+void PanelEventOkey::EndMove(Move& move, bool isCardPlaced)
 {
     if (move.picture) move.picture->SetActive(false);
     if (!std::exchange(move.isRunning, false)) return;
-    if (isPlaced) Restore(move.to, move.index, move.card);
+    if (isCardPlaced) ShowCard(move.target, move.card);
     Stop(move.routine);
 }
 
@@ -154,68 +166,73 @@ void PanelEventOkey::Deactivated()
 {
     _dialogQuestion->Close(); // the player may come back to another game
     for (Move& move : _moves)
-        End(move, true);
+        EndMove(move, true);
     if (_goRewardEffect->Active()) _textDeckPoint->SetText("0");
-    EndReward();
+    HideReward();
 }
 
 // ---- rewards
+
+void PanelEventOkey::ShowReward()
+{
+    if (Host()->ActiveInTree())
+        Platform::Restart(_reward, *this, RewardEffect());
+    else
+        _textDeckPoint->SetText("0");
+}
 
 Routine PanelEventOkey::RewardEffect()
 {
     _goRewardEffect->SetActive(true);
     _goRewardText->SetActive(true);
     co_await Seconds{1};
-    EndReward();
+    HideReward();
     _textDeckPoint->SetText("0");
 }
 
-void PanelEventOkey::EndReward() const
+void PanelEventOkey::HideReward() const
 {
     _goRewardEffect->SetActive(false);
     _goRewardText->SetActive(false);
 }
 
-// ---- the server
+// ---- commands of the server
 
 void PanelEventOkey::OnServerCommand(const std::string& command)
 {
     const CommandWords words(command);
     if (words[0] != "cards") return;
-    const std::string_view what = words[1];
-    int32_t a = 0, b = 0;
+    const std::string_view name = words[1];
+    int32_t from = 0, to = 0, number = 0;
     Card card;
-    if (what == "reward")
+    if (name == "reward")
+        ShowReward();
+    else if (name == "d2h") // deck to hand
     {
-        if (Host()->ActiveInTree())
-            Platform::Restart(_reward, *this, RewardEffect());
-        else
-            _textDeckPoint->SetText("0");
+        if (words.Read(2, to, card.type, card.value)) StartMove({}, {Area::Hand, to}, card);
     }
-    else if (what == "d2h")
+    else if (name == "n2f") // hand to field
     {
-        if (words.Read(2, a, card.type, card.value)) Start(Place::Hand, 0, Place::Hand, a, card, true);
+        if (words.Read(2, from, to, card.type, card.value)) StartMove(Slot{Area::Hand, from}, {Area::Field, to}, card);
     }
-    else if (what == "n2f" || what == "f2h")
+    else if (name == "f2h") // field to hand
     {
-        const bool isToField = what == "n2f";
-        if (words.Read(2, a, b, card.type, card.value))
-            Start(isToField ? Place::Hand : Place::Field, a, isToField ? Place::Field : Place::Hand, b, card, false);
+        if (words.Read(2, from, to, card.type, card.value)) StartMove(Slot{Area::Field, from}, {Area::Hand, to}, card);
     }
-    else if (!words.Read(2, a))
-        return;
-    else if (what == "discardh" || what == "discardf")
-        Discard(what == "discardh" ? Place::Hand : Place::Field, a);
-    else if (what == "point")
-        _textTotalPoint->SetText(std::to_string(a));
-    else if (what == "fpoint")
-        _textDeckPoint->SetText(std::to_string(a));
-    else if (what == "remaincard")
-    {
-        _textCardCount->SetText(fmt::format("x {}", a));
-        if (a > 0) return;
-        for (const auto& part : _buttonDeck->Host()->Children())
-            if (part->Name != "Empty" && part->Name != "Count") part->SetActive(false);
-    }
+    else if (words.Read(2, number))
+        OnNumberReceived(name, number);
+}
+
+void PanelEventOkey::OnNumberReceived(std::string_view command, int32_t number)
+{
+    if (command == "discardh") ClearSlot({Area::Hand, number});
+    if (command == "discardf") ClearSlot({Area::Field, number});
+    if (command == "point") _textTotalPoint->SetText(std::to_string(number));
+    if (command == "fpoint") _textDeckPoint->SetText(std::to_string(number));
+    if (command != "remaincard") return;
+    _textCardCount->SetText(fmt::format("x {}", number));
+    if (number > 0) return;
+    for (const auto& part : _buttonDeck->Host()->Children()) // the deck is empty
+        if (part->Name != "Empty" && part->Name != "Count") part->SetActive(false);
 }
 }

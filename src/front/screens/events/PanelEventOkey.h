@@ -7,8 +7,8 @@
 
 namespace GameMain::UI
 {
-// The board of the card game. The server deals, moves, counts and rewards; the board shows each move and requests the
-// next.
+// The board of the card game: a deck, the player's hand, and a field on which three cards may score. The server deals,
+// moves, counts and rewards; the board shows each move and requests the next.
 class PanelEventOkey final : public Component
 {
 public:
@@ -38,35 +38,47 @@ public:
     }
 
 private:
+    static constexpr int32_t HandSlots = 5, FieldSlots = 3;
     struct Card
     {
-        int32_t type = 0, value = 0;
+        int32_t type = 0; // 1 = red, 2 = blue, 3 = green
+        int32_t value = 0;
     };
-    enum class Place : uint8_t { Hand, Field };
-    struct Move // a moving card
+    enum class Area : uint8_t { Hand, Field };
+    struct Slot
+    {
+        Area area = Area::Hand;
+        int32_t index = 0;
+
+        bool IsValid() const { return index >= 0 && index < (area == Area::Hand ? HandSlots : FieldSlots); }
+    };
+    struct Move // of a card to a slot
     {
         RoutineHandle routine;
-        Ref<Object> picture;
-        Place to = Place::Hand;
-        size_t index = 0;
+        Ref<Object> picture; // null until the first move
+        Slot target;
         Card card;
         bool isRunning = false;
     };
-    static Asset<Picture> GetCardSprite(Card card);
-    static const char* CommandOf(Place place) { return place == Place::Hand ? "a" : "r"; }
 
-    Ref<Object> SlotOf(Place place, size_t index) const;
-    void Discard(Place place, int32_t index);
-    void Restore(Place place, size_t index, Card card);
-    void Start(Place from, int32_t fromIndex, Place to, int32_t toIndex, Card card, bool isFromDeck);
-    Routine Fly(size_t move, glm::vec2 from, glm::vec2 to);
-    void End(Move& move, bool isPlaced);
+    Ref<Object> ObjectOf(Slot slot) const;
+    size_t MoveIndexOf(Slot target) const;
+    void ClearSlot(Slot slot);
+    void ShowCard(Slot slot, Card card);
+    static Asset<Picture> GetCardSprite(Card card);
+
+    void StartMove(std::optional<Slot> source, Slot target, Card card); // no source = from the deck
+    Routine AnimateMove(size_t moveIndex, glm::vec2 from, glm::vec2 to);
+    void EndMove(Move& move, bool isCardPlaced);
+
+    void ShowReward();
     Routine RewardEffect();
-    void EndReward() const;
-    void AskEnd();
+    void HideReward() const;
+    void OnNumberReceived(std::string_view command, int32_t number);
+    void ConfirmEnd();
     void Send(const std::string& command) const; // does nothing while a reward shows
 
-    std::array<Move, 8> _moves; // by target: five slots of the hand, three of the field
+    std::array<Move, HandSlots + FieldSlots> _moves; // by target; see MoveIndexOf()
     bool _safeMode = false;
     RoutineHandle _reward;
     Ref<Button> _buttonClose, _buttonEnd, _buttonDeck;

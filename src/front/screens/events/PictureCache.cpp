@@ -11,8 +11,8 @@ namespace GameMain
 {
 namespace
 {
-constexpr int MostPixels = 2048; // per side
-constexpr size_t MostBytes = 4 * 1024 * 1024;
+constexpr int MaxSide = 2048; // pixels
+constexpr size_t MaxBytes = 4 * 1024 * 1024;
 }
 
 std::string PictureCache::GetSavePath(const std::string& fileName)
@@ -22,12 +22,12 @@ std::string PictureCache::GetSavePath(const std::string& fileName)
 
 const Asset<Picture>* PictureCache::Find(const std::string& fileName) const { return FindIn(_pictures, fileName); }
 
-const Asset<Picture>* PictureCache::Keep(const std::string& fileName, std::string_view bytes)
+const Asset<Picture>* PictureCache::Decode(const std::string& fileName, std::string_view bytes)
 {
     try
     {
         std::shared_ptr<const Texture> texture = ReadPicture(bytes);
-        if (texture->Width() > MostPixels || texture->Height() > MostPixels) return nullptr;
+        if (texture->Width() > MaxSide || texture->Height() > MaxSide) return nullptr;
         return &(_pictures[fileName] = Asset<Picture>::Make(Picture::Whole(std::move(texture))));
     }
     catch (const std::exception&)
@@ -38,24 +38,22 @@ const Asset<Picture>* PictureCache::Keep(const std::string& fileName, std::strin
 
 Routine PictureCache::Fetch(std::shared_ptr<PictureCache> cache, std::string address, std::string fileName, Show show)
 {
-    if (const Asset<Picture>* known = cache->Find(fileName))
+    const std::string path = GetSavePath(fileName);
+    const Asset<Picture>* savedPicture = cache->Find(fileName);
+    if (!savedPicture)
+        if (const auto bytes = Files::Read(path)) savedPicture = cache->Decode(fileName, *bytes);
+    if (savedPicture)
     {
-        show(*known);
+        show(*savedPicture);
         co_return;
     }
-    const std::string path = GetSavePath(fileName);
-    if (const auto kept = Files::Read(path))
-        if (const Asset<Picture>* picture = cache->Keep(fileName, *kept))
-        {
-            show(*picture);
-            co_return;
-        }
+
     const std::shared_ptr<HttpRequest> request =
-        Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MostBytes, .timeout = 30});
+        Http::Send({.method = "GET", .url = address, .headers = {}, .body = {}, .maxBytes = MaxBytes, .timeout = 30});
     while (!request->Done())
         co_await NextFrame{};
     if (request->Status() != 200) co_return;
-    if (const Asset<Picture>* picture = cache->Keep(fileName, request->Text()))
+    if (const Asset<Picture>* picture = cache->Decode(fileName, request->Text()))
     {
         Files::Write(path, request->Text());
         show(*picture);
@@ -65,7 +63,7 @@ Routine PictureCache::Fetch(std::shared_ptr<PictureCache> cache, std::string add
 void PictureCache::Remove(const std::string& fileName)
 {
     _pictures.erase(fileName);
-    std::error_code none;
-    std::filesystem::remove(GetSavePath(fileName), none);
+    std::error_code ignored; // the file may not exist
+    std::filesystem::remove(GetSavePath(fileName), ignored);
 }
 }

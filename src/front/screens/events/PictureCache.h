@@ -16,11 +16,11 @@ public:
     // Calls `show` at once for a known picture, after the download for others, and never if the download fails.
     static Routine Fetch(std::shared_ptr<PictureCache> cache, std::string address, std::string fileName, Show show);
     const Asset<Picture>* Find(const std::string& fileName) const;
-    void Remove(const std::string& fileName);
+    void Remove(const std::string& fileName); // also deletes its file
 
 private:
     static std::string GetSavePath(const std::string& fileName);
-    const Asset<Picture>* Keep(const std::string& fileName, std::string_view bytes);
+    const Asset<Picture>* Decode(const std::string& fileName, std::string_view bytes); // null = no usable picture
     std::map<std::string, Asset<Picture>> _pictures;
 };
 }

@@ -18,11 +18,12 @@ bool IsSameMonth(Date a, Date b) { return a.year() == b.year() && a.month() == b
 
 std::string TimeToMidnight()
 {
-    const auto left = std::chrono::floor<std::chrono::seconds>(TodayUtc() + std::chrono::days(1) - Clock::UtcNow());
-    return TimeHelper::SecondToDHM(int32_t(left.count()));
+    const std::chrono::sys_days midnight = TodayUtc() + std::chrono::days(1);
+    const auto timeLeft = std::chrono::floor<std::chrono::seconds>(midnight - Clock::UtcNow());
+    return TimeHelper::SecondToDHM(int32_t(timeLeft.count()));
 }
 
-void TellFailure(const ClickAction& ok = nullptr)
+void ShowFailure(const ClickAction& ok = nullptr)
 {
     PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), ok, nullptr);
 }
@@ -37,7 +38,7 @@ void PopupAttendance::Initialize()
     SetClickActions(*_buttonMark, *this, {[this] { OnClickMark(); }});
     SetClickActions(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
     SetClickActions(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
-    if (_currentDate == Date()) InitializeUI();
+    if (_currentDate == Date()) InitializeUI(); // OnEnabled() hasn't done it yet
 }
 
 void PopupAttendance::InitializeUI()
@@ -63,10 +64,9 @@ void PopupAttendance::SetToday(Date today)
     _today = today;
 }
 
-// Only the current month and the one before can be shown.
-void PopupAttendance::ChangeMonth(int months)
+void PopupAttendance::ChangeMonth(int offset)
 {
-    const auto month = std::chrono::year_month(_currentDate.year(), _currentDate.month()) + std::chrono::months(months);
+    const auto month = std::chrono::year_month(_currentDate.year(), _currentDate.month()) + std::chrono::months(offset);
     const Date last(std::chrono::year_month_day_last(month.year(), std::chrono::month_day_last(month.month())));
     _currentDate = Date(month.year(), month.month(), std::min(_currentDate.day(), last.day()));
     _isTodayMarked = false;
@@ -78,19 +78,20 @@ void PopupAttendance::ChangeMonth(int months)
 void PopupAttendance::LoadMonth()
 {
     _panelLoading->SetActive(true);
+    // The player can go from the current month to the one before, and back.
     _buttonNext->Interactable = !IsSameMonth(_currentDate, _today);
     _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >=
                                 std::chrono::year_month(_today.year(), _today.month());
-    const auto ask = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()),
-                                                                     uint32_t(int(_currentDate.year())));
-    ask->Finished.Add(*this, [this, request = ++_requests](const auto& sender) {
-        if (request != _requests || !IsActive()) return; // outdated, or the window was closed
+    const auto request = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()),
+                                                                         uint32_t(int(_currentDate.year())));
+    request->Finished.Add(*this, [this, number = ++_latestRequest](const auto& sender) {
+        if (number != _latestRequest || !IsActive()) return; // outdated, or the window was closed
         _panelLoading->SetActive(false);
         if (sender.isAllOK()) return OnAttendanceMonthlyServiceFinished(sender.Response);
-        TellFailure();
+        ShowFailure();
         Host()->SetActive(false);
     });
-    ask->Run();
+    request->Run();
 }
 
 void PopupAttendance::OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month)
@@ -98,21 +99,20 @@ void PopupAttendance::OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDa
     _textCurrentMonth->SetText(TR::LocalizeInterface(fmt::format("MONTH_{}", unsigned(_currentDate.month()))) +
                                fmt::format(" {}", int(_currentDate.year())));
     ShowDays(month);
-    ShowMark(month);
+    UpdateMarkButton(month);
     SetRewards(month);
 }
 
 void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month) const
 {
-    const std::chrono::year year(month.Year);
-    const std::chrono::month number(uint32_t(month.Month));
-    const bool isNow = year == _today.year() && number == _today.month();
-    const Date chosen(year, number, isNow ? _today.day() : _currentDate.day());
-    _attendance->SetLimits(chosen, chosen); // no day can be selected: today keeps its frame
-    _attendance->SetDate(chosen);
+    const std::chrono::year_month shownMonth(std::chrono::year(month.Year), std::chrono::month(uint32_t(month.Month)));
+    const bool isCurrentMonth = shownMonth == std::chrono::year_month(_today.year(), _today.month());
+    const Date selectedDay = shownMonth / (isCurrentMonth ? _today.day() : _currentDate.day());
+    _attendance->SetLimits(selectedDay, selectedDay); // the player can't select another day: today keeps its frame
+    _attendance->SetDate(selectedDay);
     for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
     {
-        const bool isInMonth = cell->Day().year() == year && cell->Day().month() == number;
+        const bool isInMonth = std::chrono::year_month(cell->Day().year(), cell->Day().month()) == shownMonth;
         cell->IsActiveMonth = month.IsActive;
         cell->IsMarked = isInMonth && month.IsDayMarked(int32_t(unsigned(cell->Day().day())));
         cell->StartDay = isInMonth ? month.StartDay : -1;
@@ -121,12 +121,12 @@ void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month)
     }
 }
 
-void PopupAttendance::ShowMark(const API::GetMonthlyDailyRewardsResponse& month)
+void PopupAttendance::UpdateMarkButton(const API::GetMonthlyDailyRewardsResponse& month)
 {
     const auto day = int32_t(unsigned(_today.day()));
-    const bool isNow = int(_today.year()) == month.Year && unsigned(_today.month()) == unsigned(month.Month);
-    _isTodayMarked = isNow && month.IsDayMarked(day);
-    const bool canMark = isNow && !_isTodayMarked && day >= month.StartDay && day <= month.EndDay;
+    const bool isCurrentMonth = int(_today.year()) == month.Year && unsigned(_today.month()) == unsigned(month.Month);
+    _isTodayMarked = isCurrentMonth && month.IsDayMarked(day);
+    const bool canMark = isCurrentMonth && !_isTodayMarked && day >= month.StartDay && day <= month.EndDay;
     _textMark->SetText(_isTodayMarked ? TimeToMidnight()
                                       : TR::LocalizeGame(canMark ? "MARK_TODAY" : "MARK_NOT_AVAILABLE"));
     _buttonMark->Interactable = canMark;
@@ -157,18 +157,20 @@ void PopupAttendance::OnClickMark()
 
 void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& month)
 {
-    const int marked = std::popcount(uint32_t(month.MarkedDaysBitmap));
+    const int markedDays = std::popcount(uint32_t(month.MarkedDaysBitmap));
     std::vector<ListViewAttendanceRewardItem> rows;
     for (const API::MonthlyRewardDayDto& reward : month.MonthlyRewards)
         if (!reward.Rewards.empty())
-            rows.push_back({uint32_t(month.Month), uint32_t(month.Year),
-                            std::make_shared<API::MonthlyRewardDayDto>(reward), reward.Day > marked,
-                            [this](const ListViewAttendanceRewardItem& item) { Claim(item); }});
-    const auto open = std::ranges::count(rows, false, &ListViewAttendanceRewardItem::IsLocked);
+            rows.push_back({.Month = uint32_t(month.Month),
+                            .Year = uint32_t(month.Year),
+                            .Reward = std::make_shared<API::MonthlyRewardDayDto>(reward),
+                            .IsLocked = reward.Day > markedDays,
+                            .Claim = [this](const ListViewAttendanceRewardItem& item) { Claim(item); }});
+    const auto unlocked = int(std::ranges::count(rows, false, &ListViewAttendanceRewardItem::IsLocked));
     const bool isEmpty = rows.empty();
     _listViewAttendanceReward->SetDataSource(
         std::make_shared<ObservableList<ListViewAttendanceRewardItem>>(std::move(rows)));
-    if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(int(open) - 1, 0), true);
+    if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(unlocked - 1, 0), true);
 }
 
 // Claims a reward. The answer is matched by date, because the list may have been reloaded by then.
@@ -180,13 +182,14 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
         std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
     claim->Finished.Add(*this, [this, item](const auto& sender) {
         _panelLoading->SetActive(false);
-        if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return TellFailure([] {});
-        for (const ListViewAttendanceRewardItem& shown : _listViewAttendanceReward->DataSource()->Items())
-            if (shown.Month == item.Month && shown.Year == item.Year && shown.Reward->Day == item.Reward->Day)
-                shown.Reward->IsClaimed = true;
+        if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return ShowFailure([] {});
+        for (const ListViewAttendanceRewardItem& row : _listViewAttendanceReward->DataSource()->Items())
+            if (row.Month == item.Month && row.Year == item.Year && row.Reward->Day == item.Reward->Day)
+                row.Reward->IsClaimed = true;
         _listViewAttendanceReward->RedrawRows();
         NotificationManager::Instance().AddNotification(EnumNotificationType::Attendance,
-                                                        TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"), true);
+                                                        TR::LocalizeGame("ATTENDANCE_REWARD_CLAIMED_MESSAGE"),
+                                                        /*notify=*/true);
     });
     claim->Run();
 }
@@ -194,12 +197,12 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 void PopupAttendance::Select(const API::MonthlyRewardDayDto& reward) const
 {
     const auto choices = std::make_shared<ObservableList<RewardChoice>>();
-    for (const API::RewardDisplayDto& one : reward.Rewards)
+    for (const API::RewardDisplayDto& item : reward.Rewards)
     {
-        if (!one.IsSelectable) continue;
+        if (!item.IsSelectable) continue;
         const auto choice = std::make_shared<ListViewAttendanceRewardSelectionItem>();
         choice->ItemData =
-            GameItemData{.Vnum = uint32_t(one.ItemId), .Count = Saturate<uint8_t>(one.Quantity), .Attr = {}};
+            GameItemData{.Vnum = uint32_t(item.ItemId), .Count = Saturate<uint8_t>(item.Quantity), .Attr = {}};
         choices->Add(choice);
     }
     _selectionList->SetDataSource(choices);

@@ -16,40 +16,44 @@ class AttendanceDate final : public CalendarCell
 {
 public:
     bool IsMarked = false, IsActiveMonth = false;
-    int32_t StartDay = -1, EndDay = -1; // of that period; -1 = the day is in another month
+    int32_t StartDay = -1, EndDay = -1; // of the period; -1 = the day is in another month
 
     void Redraw() override;
     void Widgets(auto&& bind)
     {
-        bind("Ground", _ground);
-        bind("Ground/Day", _number);
+        bind("Ground", _panel);
+        bind("Ground/Day", _day);
         bind("Ground/Tick", _goTick);
-        bind("Ground/Sub", _textSub);
+        bind("Ground/Sub", _note);
     }
 
 private:
-    Ref<Panel> _ground;
-    Ref<Label> _number, _textSub;
+    Ref<Panel> _panel;
+    Ref<Label> _day, _note;
     Ref<Object> _goTick;
 };
+
 class AttendanceDayOfWeek final : public CalendarHeaderCell
 {
 public:
     void Redraw() override;
 };
+
 class Attendance final : public Calendar
 {
 public:
     std::vector<Ref<AttendanceDate>> GetDays() const;
 };
 
+// The rewards for a number of marked days.
 struct ListViewAttendanceRewardItem
 {
     uint32_t Month = 0, Year = 0;
     std::shared_ptr<API::MonthlyRewardDayDto> Reward;
-    bool IsLocked = false;
-    std::function<void(const ListViewAttendanceRewardItem&)> Claim;
+    bool IsLocked = false;                                          // too few days are marked
+    std::function<void(const ListViewAttendanceRewardItem&)> Claim; // called by the row's button
 };
+
 class ListViewAttendanceRewardItemComponent final : public ListRow<ListViewAttendanceRewardItem>
 {
 public:
@@ -71,15 +75,18 @@ private:
     Ref<Button> _buttonClaim;
     std::array<Ref<UISlot>, 6> _slots;
 };
+
 class ListViewAttendanceReward final : public ListView<ListViewAttendanceRewardItem>
 {
 };
 
+// One of several items of which the player may choose one.
 struct ListViewAttendanceRewardSelectionItem final : ObservableItem
 {
     Observed<GameItemData> ItemData{*this, "ItemData"};
 };
 using RewardChoice = std::shared_ptr<ListViewAttendanceRewardSelectionItem>;
+
 class ListViewAttendanceRewardSelectionItemComponent final : public ListRow<RewardChoice>
 {
 public:
@@ -95,6 +102,7 @@ private:
     Ref<UISlot> Icon;
     Ref<Label> TextName, TextDescription;
 };
+
 class ListViewAttendanceRewardSelection final : public ListView<RewardChoice>
 {
 };
@@ -131,22 +139,22 @@ public:
 
 private:
     void InitializeUI();
-    void ShowTab(bool isReward) const;
+    void ShowTab(bool isReward) const; // false = the calendar
     void SetToday(Date today);
-    void ChangeMonth(int months);
-    void LoadMonth();
+    void ChangeMonth(int offset); // in months
+    void LoadMonth();             // requests the month of _currentDate
     void OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDailyRewardsResponse& month);
     void ShowDays(const API::GetMonthlyDailyRewardsResponse& month) const;
-    void ShowMark(const API::GetMonthlyDailyRewardsResponse& month);
+    void UpdateMarkButton(const API::GetMonthlyDailyRewardsResponse& month);
     void SetRewards(const API::GetMonthlyDailyRewardsResponse& month);
     void OnClickMark();
     void Claim(const ListViewAttendanceRewardItem& item);
-    void Select(const API::MonthlyRewardDayDto& reward) const;
+    void Select(const API::MonthlyRewardDayDto& reward) const; // opens the list of items to choose from
 
     Date _currentDate{}; // the calendar shows its month
-    Date _today{};       // at the last update
+    Date _today{};       // as of the last update
     bool _isTodayMarked = false;
-    int _requests = 0; // number of the latest request; older answers are ignored
+    int _latestRequest = 0; // its number; answers to older requests are ignored
     Ref<Attendance> _attendance;
     Ref<Button> _buttonClose, _buttonPrev, _buttonNext, _buttonMark, _buttonTabAttendance, _buttonTabReward,
         _buttonCloseSelection;

@@ -10,36 +10,37 @@ namespace GameMain::UI::PopupDailyEvent
 {
 namespace
 {
+constexpr float RewardWidth = 140, FinalRewardGap = 50; // units, as in the layout
+
 // Converts a time of the services, which is UTC.
 LocalTime ToLocal(LocalTime utc) { return Clock::ToLocal(UtcTime(utc.time_since_epoch())); }
 
-std::string ProductName(const std::string& type, const std::string& other)
+std::string ProductName(const std::string& type, const std::string& unknownName)
 {
     if (type == "gold") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_GOLD");
     if (type == "dragoncoin") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_DRAGONCOIN_SHORT");
     if (type == "dragonmark") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_DRAGONMARK_SHORT");
-    return other;
+    return unknownName;
 }
 
-std::string NameOfCondition(const std::string& type)
+std::string ConditionName(const std::string& type)
 {
-    constexpr std::pair<std::string_view, const char*> names[] = {
+    constexpr std::pair<std::string_view, const char*> keys[] = {
         {"Level", "CONDITION_PLAYER_LEVEL"},       {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
         {"AccountAge", "CONDITION_ACCOUNT_AGE"},   {"Gender", "CONDITION_GENDER"},
         {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
-    const auto found =
-        std::ranges::find(names, std::string_view(type), &std::pair<std::string_view, const char*>::first);
-    return found == std::end(names) ? type : TR::LocalizeInterface(found->second);
+    const auto key = std::ranges::find(keys, std::string_view(type), &std::pair<std::string_view, const char*>::first);
+    return key == std::end(keys) ? type : TR::LocalizeInterface(key->second);
 }
 
-std::string RequirementOf(const API::ConditionDisplayDto& condition)
+std::string RequirementText(const API::ConditionDisplayDto& condition)
 {
-    constexpr std::pair<std::string_view, const char*> signs[] = {
+    constexpr std::pair<std::string_view, const char*> operators[] = {
         {"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
     if (condition.Operator == "Between") return condition.RequiredValue + " - " + condition.RequiredValueMax;
-    const auto found = std::ranges::find(signs, std::string_view(condition.Operator),
+    const auto found = std::ranges::find(operators, std::string_view(condition.Operator),
                                          &std::pair<std::string_view, const char*>::first);
-    return (found == std::end(signs) ? "" : found->second) + condition.RequiredValue;
+    return (found == std::end(operators) ? "" : found->second) + condition.RequiredValue;
 }
 }
 
@@ -48,26 +49,29 @@ std::string RequirementOf(const API::ConditionDisplayDto& condition)
 void PopupDailyEvent::InitializeUI()
 {
     _tab->SetActive(false);
-    const auto ask = std::make_shared<API::DailyEventCategoriesService>();
-    ask->Finished.Add(*this, [this](const auto& sender) {
+    const auto request = std::make_shared<API::DailyEventCategoriesService>();
+    request->Finished.Add(*this, [this](const auto& sender) {
         if (sender.isAllOK())
             OnDailyEventCategoriesLoaded(sender.Response);
         else
             PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
     });
-    ask->Run();
+    request->Run();
 }
 
 void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesResponse& response)
 {
-    Ref<Toggle> first;
+    Ref<Toggle> firstTab;
     for (const API::EventCategoryDto& category : response.Categories)
     {
         auto& events = _events[category.Id];
         events.clear();
-        for (const API::EventSummaryDto& event : category.Events)
-            events.push_back({std::make_shared<EventWithRequests>(
-                event, false, std::set<int32_t>(), [list = _listViewDailyEvent] { list->RedrawRows(); })});
+        for (const API::EventSummaryDto& summary : category.Events)
+        {
+            const auto event = std::make_shared<EventWithRequests>(summary);
+            event->Changed = [list = _listViewDailyEvent] { list->RedrawRows(); };
+            events.push_back({event});
+        }
         const Ref<Object> tab = Instantiate(_tab, _trTabParent);
         tab->SetActive(true);
         tab->Find("Text")->Get<Label>()->SetText(category.DisplayName);
@@ -75,9 +79,9 @@ void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesRespo
         toggle->Changed.Add(*this, [this, id = category.Id](bool isOn) {
             if (isOn) LoadCategoryEvents(id);
         });
-        if (!first) first = toggle;
+        if (!firstTab) firstTab = toggle;
     }
-    if (first) first->Set(true);
+    if (firstTab) firstTab->Set(true);
 }
 
 void PopupDailyEvent::LoadCategoryEvents(int32_t category) const
@@ -98,23 +102,28 @@ void ListViewDailyEventItemComponent::SetData(const ListViewDailyEventItemDescri
     ShowDates(*_event);
     ShowRewards();
     ShowPicture();
-    ShowAccess();
+    ShowJoinButton();
 }
 
 void ListViewDailyEventItemComponent::ShowDates(const API::EventSummaryDto& event) const
 {
-    constexpr const char* Day = "{0:dd/MM/yyyy}";
-    constexpr const char* Moment = "{0:dd/MM/yyyy HH:mm}";
+    constexpr const char* DateFormat = "{0:dd/MM/yyyy}";
+    constexpr const char* TimeFormat = "{0:HH:mm}";
+    constexpr const char* FullFormat = "{0:dd/MM/yyyy HH:mm}";
     const LocalTime end = ToLocal(event.EndDate);
-    TextEventDate->SetText(TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR", Format(Day, ToLocal(event.StartDate)),
-                                                 Format(Day, end), Format("{0:HH:mm}", end)));
-    const auto at = [](const std::optional<LocalTime>& time) { return time ? Format(Moment, ToLocal(*time)) : ""; };
-    const std::string until = at(event.RewardClaimDeadline), from = at(event.RewardClaimStartDate);
+    TextEventDate->SetText(TR::LocalizeInterface("DAILY_REWARD_ACTIVE_CALENDAR",
+                                                 Format(DateFormat, ToLocal(event.StartDate)), Format(DateFormat, end),
+                                                 Format(TimeFormat, end)));
+    const auto textOf = [](const std::optional<LocalTime>& time) {
+        return time ? Format(FullFormat, ToLocal(*time)) : "";
+    };
+    const std::string from = textOf(event.RewardClaimStartDate);
+    const std::string until = textOf(event.RewardClaimDeadline);
     std::string text; // empty if a date is missing
     if (event.RewardClaimType == "immediate" && !until.empty())
         text = TR::LocalizeInterface("DAILY_REWARD_IMMEDIATE_CLAIM", until);
     if (event.RewardClaimType == "oneventend" && !until.empty())
-        text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(Moment, end), until);
+        text = TR::LocalizeInterface("DAILY_REWARD_END_OF_EVENT_CLAIM", Format(FullFormat, end), until);
     if (event.RewardClaimType == "scheduled" && !until.empty() && !from.empty())
         text = TR::LocalizeInterface("DAILY_REWARD_SCHEDULED_CLAIM", from, until);
     TextClaimDate->SetText(text);
@@ -132,60 +141,73 @@ void ListViewDailyEventItemComponent::ShowPicture()
                                 }));
 }
 
-// Shows the reward with the most days separately, at the end of the row.
+// Shows the reward with the highest number of days separately, at the end of the row.
 void ListViewDailyEventItemComponent::ShowRewards()
 {
     std::vector<size_t> order(_event->Rewards.size());
     std::iota(order.begin(), order.end(), 0);
-    const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
-    std::ranges::stable_sort(order, {}, days);
+    const auto daysOf = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
+    std::ranges::stable_sort(order, {}, daysOf);
     ComponentFinalReward->Host()->SetActive(!order.empty());
     if (!order.empty())
     {
-        const auto last = std::ranges::find(order, days(order.back()), days); // the first of those with the most days
-        ComponentFinalReward->SetData(_event, *last);
-        order.erase(last);
+        const auto finalReward = std::ranges::find(order, daysOf(order.back()), daysOf); // the first with as many days
+        ComponentFinalReward->SetData(_event, *finalReward);
+        order.erase(finalReward);
     }
-    ShowOnTheWay(order);
+    ShowScrollableRewards(order);
 }
 
-// Shows the other rewards, which can be scrolled if there isn't room for all. Scrolls to the day that has been reached,
-// or to the last one.
-void ListViewDailyEventItemComponent::ShowOnTheWay(const std::vector<size_t>& rewards)
+// Shows the rewards but the final one, and how many days the player has marked.
+void ListViewDailyEventItemComponent::ShowScrollableRewards(const std::vector<size_t>& rewards)
 {
-    constexpr float Step = 140, ToFinal = 50; // units, as in the layout
-    const auto days = [this](size_t reward) { return _event->Rewards[reward].DayThreshold; };
-    while (_rewards.size() < rewards.size())
-    {
-        const Ref<Object> made = Instantiate(_reward, _reward->Parent());
-        made->Name = fmt::to_string(_rewards.size());
-        Rectangle& place = Rectangle::GetOrAdd(*made);
-        place.SetPosition(place.Position() + glm::vec2(Step * float(_rewards.size()), 0));
-        _rewards.push_back(made->Get<ListViewDailyEventRewardItemComponent>());
-    }
-    size_t passed = 0, reached = rewards.size();
+    CreateRewardSlots(rewards.size());
+    size_t reachedRewards = 0;
+    size_t lastVisible = rewards.size(); // the reward of the latest marked day, or the last one
     for (size_t i = 0; i < _rewards.size(); ++i)
     {
         _rewards[i]->Host()->SetActive(i < rewards.size());
         if (i >= rewards.size()) continue;
         _rewards[i]->SetData(_event, rewards[i]);
-        if (days(rewards[i]) <= _event->MarkedDays) passed = i + 1;
-        if (days(rewards[i]) == _event->MarkedDays) reached = std::min(reached, i + 1);
+        const int32_t days = _event->Rewards[rewards[i]].DayThreshold;
+        if (days <= _event->MarkedDays) reachedRewards = i + 1;
+        if (days == _event->MarkedDays) lastVisible = std::min(lastVisible, i + 1);
     }
-    const float room = ListViewRewards->GetRectangle().Size().x,
-                width = std::max(room, Step * float(rewards.size()) + ToFinal);
-    Rectangle& content = *ListViewRewards->Content();
-    content.SetSize({width, content.Size().y});
-    const float before = _event->MeetsConditions ? std::max(Step * float(reached) + ToFinal - room, 0.0f) : 0;
-    content.SetPosition({content.Pivot().x * width - before, content.Position().y});
+    ScrollRewards(rewards.size(), lastVisible);
 
-    const bool isAtEnd =
+    const bool isFinalReached =
         !_event->Rewards.empty() &&
         _event->MarkedDays >= std::ranges::max(_event->Rewards, {}, &API::EventRewardDto::DayThreshold).DayThreshold;
-    _way->Set(isAtEnd ? 1 : Step * (std::max(float(passed), 1.0f) - 1) / (width - Step / 2));
+    const float lineLength = ListViewRewards->Content()->Size().x - RewardWidth / 2; // from the first reward's centre
+    const float reachedLength = RewardWidth * (std::max(float(reachedRewards), 1.0f) - 1);
+    _progress->Set(isFinalReached ? 1 : reachedLength / lineLength);
 }
 
-void ListViewDailyEventItemComponent::ShowAccess()
+void ListViewDailyEventItemComponent::CreateRewardSlots(size_t count)
+{
+    while (_rewards.size() < count)
+    {
+        const Ref<Object> slot = Instantiate(_reward, _reward->Parent());
+        slot->Name = fmt::to_string(_rewards.size());
+        Rectangle& rectangle = Rectangle::GetOrAdd(*slot);
+        rectangle.SetPosition(rectangle.Position() + glm::vec2(RewardWidth * float(_rewards.size()), 0));
+        _rewards.push_back(slot->Get<ListViewDailyEventRewardItemComponent>());
+    }
+}
+
+// Fits the content to the number of rewards. Scrolls just so far that the reward number `lastVisible` can be seen.
+void ListViewDailyEventItemComponent::ScrollRewards(size_t rewardCount, size_t lastVisible)
+{
+    const float viewWidth = ListViewRewards->GetRectangle().Size().x;
+    const float contentWidth = std::max(viewWidth, RewardWidth * float(rewardCount) + FinalRewardGap);
+    Rectangle& content = *ListViewRewards->Content();
+    content.SetSize({contentWidth, content.Size().y});
+    const float visibleEnd = RewardWidth * float(lastVisible) + FinalRewardGap;
+    const float offset = _event->MeetsConditions ? std::max(visibleEnd - viewWidth, 0.0f) : 0;
+    content.SetPosition({content.Pivot().x * contentWidth - offset, content.Position().y});
+}
+
+void ListViewDailyEventItemComponent::ShowJoinButton()
 {
     const bool hasJoined = _event->HasAccess.value_or(false);
     ButtonJoined->SetActive(hasJoined && _event->MeetsConditions);
@@ -193,10 +215,9 @@ void ListViewDailyEventItemComponent::ShowAccess()
     ButtonPurchase->Interactable = !_event->IsBuying;
     SetClickActions(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
     const auto& product = _event->RequiredProduct;
-    _textPurchase->SetText(product ? TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS",
-                                                           ToMoneyStr(product->Price),
-                                                           ProductName(product->ProductType, ""))
-                                   : TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", "N/A", "N/A"));
+    const std::string price = product ? ToMoneyStr(product->Price) : "N/A";
+    const std::string currency = product ? ProductName(product->ProductType, "") : "N/A";
+    _textPurchase->SetText(TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", price, currency));
     GoCondition->SetActive(false);
     if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
 }
@@ -205,9 +226,11 @@ void ListViewDailyEventItemComponent::Setup(const std::vector<API::ConditionDisp
 {
     std::string lines;
     for (const API::ConditionDisplayDto& condition : conditions)
-        if (!condition.IsMet)
-            lines += (lines.empty() ? "" : "\n") + NameOfCondition(condition.ConditionType) + ": " +
-                     RequirementOf(condition);
+    {
+        if (condition.IsMet) continue;
+        if (!lines.empty()) lines += "\n";
+        lines += ConditionName(condition.ConditionType) + ": " + RequirementText(condition);
+    }
     GoCondition->SetActive(!conditions.empty());
     TextCondition->SetText(lines);
 }
@@ -220,8 +243,8 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
                                                     ProductName(product->ProductType, product->ProductType));
     PopupEvents::Instance().OnShowDialog(
         _event->DisplayName + "\n\n" + price,
-        [me = Ref(*this), event = _event] {
-            if (me) me->PurchaseEvent(event);
+        [card = Ref(*this), event = _event] {
+            if (card) card->PurchaseEvent(event);
         },
         [] {});
 }
@@ -248,12 +271,12 @@ void ListViewDailyEventItemComponent::PurchaseEvent(const Event& event) const
 // Reloads the rewards after joining, because days marked before may have opened some.
 void ListViewDailyEventItemComponent::LoadRewards(const Event& event) const
 {
-    const auto ask = std::make_shared<API::DailyEventDetailService>(event->Id);
-    ask->Finished.Add(*this, [event](const auto& sender) {
+    const auto request = std::make_shared<API::DailyEventDetailService>(event->Id);
+    request->Finished.Add(*this, [event](const auto& sender) {
         if (!sender.isAllOK() || sender.Response.Rewards.empty()) return;
         event->Rewards = sender.Response.Rewards;
         event->Changed();
     });
-    ask->Run();
+    request->Run();
 }
 }

@@ -18,12 +18,12 @@ namespace GameMain::UI::PopupDailyEvent
 struct EventWithRequests : API::EventSummaryDto
 {
     bool IsBuying = false;
-    std::set<int32_t> Claiming;    // IDs of rewards
-    std::function<void()> Changed; // redraws whatever shows the event
+    std::set<int32_t> PendingClaims; // IDs of rewards
+    std::function<void()> Changed{}; // redraws everything that shows the event
 };
 using Event = std::shared_ptr<EventWithRequests>; // shared by everything that shows the event
 
-// A reward in an event's row of days.
+// A reward of an event, for a number of marked days.
 class ListViewDailyEventRewardItemComponent final : public Component
 {
 public:
@@ -37,22 +37,22 @@ public:
         bind("Claimed", ImageClaimed);
         bind("Claim", ImageClaim);
         bind("Wait", ImageWait);
-        bind("Past", _past);
+        bind("Past", _claimedOverlay);
         bind("TextWait", TextWait);
     }
 
 private:
     API::EventRewardDto& Reward() const { return _event->Rewards[_reward]; }
     void ShowState();
-    bool MayClaimByRule(LocalTime now) const;
-    void LetClaim(bool canClick);
-    std::string WaitText(LocalTime now) const;
+    bool IsClaimPeriod(LocalTime nowUtc) const;
+    void MarkClaimable(bool canClick);            // without `canClick` it only glows
+    std::string WaitText(LocalTime nowUtc) const; // why the reward can't be claimed
 
     Event _event;
-    size_t _reward = 0;
+    size_t _reward = 0; // index in the event's rewards
     Ref<UISlot> SlotReward;
     Ref<Label> TextDay, TextWait;
-    Ref<Object> ImageClaimed, ImageClaim, ImageWait, _past;
+    Ref<Object> ImageClaimed, ImageClaim, ImageWait, _claimedOverlay;
 };
 
 struct ListViewDailyEventItemDescription
@@ -79,7 +79,7 @@ public:
         bind("Condition", GoCondition);
         bind("Condition/Text", TextCondition);
         bind("Rewards", ListViewRewards);
-        bind("Rewards/Content/Way", _way);
+        bind("Rewards/Content/Way", _progress);
         bind("Rewards/Content/Reward", _reward);
         bind("Final", ComponentFinalReward);
     }
@@ -88,9 +88,11 @@ private:
     void ShowDates(const API::EventSummaryDto& event) const;
     void ShowPicture();
     void ShowRewards();
-    void ShowOnTheWay(const std::vector<size_t>& rewards);
-    void ShowAccess();
-    void Setup(const std::vector<API::ConditionDisplayDto>& conditions) const;
+    void ShowScrollableRewards(const std::vector<size_t>& rewards);
+    void CreateRewardSlots(size_t count);
+    void ScrollRewards(size_t rewardCount, size_t lastVisible);
+    void ShowJoinButton();
+    void Setup(const std::vector<API::ConditionDisplayDto>& conditions) const; // lists those that aren't met
     void OnClickPurchase() const;
     void PurchaseEvent(const Event& event) const;
     void LoadRewards(const Event& event) const;
@@ -101,10 +103,10 @@ private:
     Ref<Object> ButtonJoined, GoCondition;
     Ref<Button> ButtonPurchase;
     Ref<Image> ImageEvent;
-    Ref<ProgressBar> _way;
+    Ref<ProgressBar> _progress;
     Ref<ListViewDailyEventRewardItemComponent> ComponentFinalReward;
-    Ref<ScrollArea> ListViewRewards;
-    Ref<Object> _reward;                                              // the template of all rewards but the final one
+    Ref<ScrollArea> ListViewRewards;                                  // all rewards but the final one
+    Ref<Object> _reward;                                              // the template of its rewards
     std::vector<Ref<ListViewDailyEventRewardItemComponent>> _rewards; // reused; never shrinks
     RoutineHandle _download;
 };

@@ -7,6 +7,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/PopupEvents.h"
 #include "runtime/Clock.h"
+#include "runtime/Find.h"
 #include "screens/items/ItemSlots.h"
 #include "session/GameRequests.h"
 #include "text/Encoding.h"
@@ -28,11 +29,11 @@ void ListViewMailBoxItemComponent::SetData(const MailBoxRow& item)
     const std::vector<GameItemData>& rewards = item->Rewards();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {
-        const bool isShown = i < rewards.size();
-        _rewards[i]->Host()->SetActive(isShown);
-        if (!isShown) continue;
+        const bool isUsed = i < rewards.size();
+        _rewards[i]->Host()->SetActive(isUsed);
+        if (!isUsed) continue;
         _rewards[i]->SetAnimation(true);
-        _rewards[i]->SetItem(int32_t(rewards[i].Vnum), ShownCount(rewards[i].Count), false);
+        _rewards[i]->SetItem(int32_t(rewards[i].Vnum), ShownCount(rewards[i].Count), /*hasAttribute=*/false);
     }
 }
 
@@ -42,15 +43,15 @@ void PopupMailBox::Created()
     _goLoading->SetActive(true);
     const auto server = GameData::Instance().GetGameServer();
     if (!server || !GameData::Instance().GetGameRegion()) return;
-    const auto texts = std::make_shared<API::MailBoxLocaleService>(server->Id);
-    texts->Finished.Add(*this, [this](const auto& sender) {
-        if (sender.isAllOK()) _locales = sender.Response.Locales; // else their keys are shown
+    const auto request = std::make_shared<API::MailBoxLocaleService>(server->Id);
+    request->Finished.Add(*this, [this](const auto& sender) {
+        if (sender.isAllOK()) _locales = sender.Response.Locales;
         // Rewards without room in the bag stay in the mail.
         GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); });
         BuildList();
         _goLoading->SetActive(false);
     });
-    texts->Run();
+    request->Run();
 }
 
 void PopupMailBox::BuildList()
@@ -83,19 +84,19 @@ void PopupMailBox::BuildList()
 
 std::string PopupMailBox::TextOf(const std::string& key) const
 {
-    const auto found = _locales ? _locales->find(key) : std::map<std::string, std::string>::const_iterator();
-    if (!_locales || found == _locales->end()) return Escape(key);
+    const std::string* text = FindIn(_locales, key);
+    if (!text) return Escape(key);
     const GamePlayer& player = GamePlayer::Instance();
-    return ReplaceAll(ReplaceAll(found->second, "{CharacterName}", Escape(player.GetName())), "{GuildName}",
-                      Escape(player.GetGuildName()));
+    const std::string withName = ReplaceAll(*text, "{CharacterName}", Escape(player.GetName()));
+    return ReplaceAll(withName, "{GuildName}", Escape(player.GetGuildName()));
 }
 
 void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
 {
-    for (const char* what : {"r", "p"})
-        GameRequests::SendCommand(fmt::format("/system_mails {} {}", what, mail.MailId()));
+    for (const char* action : {"r", "p"}) // mark it as read, then take its rewards
+        GameRequests::SendCommand(fmt::format("/system_mails {} {}", action, mail.MailId()));
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
-    // Until the server answers, which rebuilds the rows.
-    GameMail::Instance().UpdateMailStatus(mail.MailId(), true, true);
+    // For now. The reply of the server corrects it if the bag had no room for the rewards.
+    GameMail::Instance().UpdateMailStatus(mail.MailId(), /*isRead=*/true, /*isTaken=*/true);
 }
 }

@@ -64,9 +64,9 @@ public:
 private:
     void BuildList();
     void Read(const ListViewMailBoxItemDescription& mail);
-    std::string TextOf(const std::string& key) const;
+    std::string TextOf(const std::string& key) const; // the key itself if its text is unknown
 
-    std::optional<std::map<std::string, std::string>> _locales;
+    std::map<std::string, std::string> _locales; // texts by key
     Ref<ListViewMailBox> _list;
     ListViewMailBox::Source _mails = std::make_shared<ObservableList<MailBoxRow>>();
     Ref<Label> _textCount;

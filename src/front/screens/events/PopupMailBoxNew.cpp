@@ -11,15 +11,15 @@ namespace GameMain
 {
 namespace
 {
-constexpr int32_t PlainLetter = 50513; // icon of messages without a picture
+constexpr int32_t LetterItem = 50513; // the item whose icon stands for messages without a picture
 
-bool IsOpen(const API::MailboxMessageDto& message)
+bool NeedsAttention(const API::MailboxMessageDto& message)
 {
     return !message.IsRead || (message.HasAttachment && !message.IsClaimed);
 }
 
 // Converts a time of the services, which is UTC.
-UtcTime ToUtc(LocalTime told) { return UtcTime(told.time_since_epoch()); }
+UtcTime ToUtc(LocalTime time) { return UtcTime(time.time_since_epoch()); }
 }
 
 GameItemData ToItem(const API::MailboxItemDto& dto)
@@ -45,14 +45,14 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     TextTitle->SetText(message.Title);
     if (message.ExpireDate)
     {
-        const auto left = std::chrono::floor<std::chrono::seconds>(ToUtc(*message.ExpireDate) - Clock::UtcNow());
-        TextExpire->SetText(TR::LocalizeInterface(
-            "MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(Saturate<int32_t>(std::max<int64_t>(left.count(), 0)))));
+        const auto timeLeft = std::chrono::floor<std::chrono::seconds>(ToUtc(*message.ExpireDate) - Clock::UtcNow());
+        const int32_t secondsLeft = Saturate<int32_t>(std::max<int64_t>(timeLeft.count(), 0));
+        TextExpire->SetText(TR::LocalizeInterface("MAILBOX_EXPIRE_TIME", TimeHelper::SecondToDHM(secondsLeft)));
     }
     else
         TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
     GoClaim->SetActive(message.IsClaimed);
-    GoUnclaim->SetActive(IsOpen(message));
+    GoUnclaim->SetActive(NeedsAttention(message));
 }
 
 // Also called by Activated(): rows are filled before they are shown, and hidden ones can't run a routine.
@@ -60,10 +60,10 @@ void ListViewMailBoxNewItemComponent::ShowPicture()
 {
     if (!_message) return;
     const API::MailboxMessageDto& message = *_message;
-    int32_t item = 0;
-    const bool isItem = ReadField(message.Image, item);
+    int32_t itemId = LetterItem;
+    const bool isItem = ReadField(message.Image, itemId); // otherwise the address of a picture, or empty
     ItemSlot->SetAnimation(isItem);
-    if (isItem || message.Image.empty()) return ItemSlot->SetItem(isItem ? item : PlainLetter, 0, false);
+    if (isItem || message.Image.empty()) return ItemSlot->SetItem(itemId, /*itemCount=*/0, /*hasAttribute=*/false);
     ItemSlot->Clear();
     if (!Host()->ActiveInTree()) return;
     Restart(_downloadCoroutine, *this,
@@ -77,7 +77,7 @@ void ListViewMailBoxNewItemComponent::ShowPicture()
 
 void PopupMailBoxNew::Created()
 {
-    _listView->SetDataSource(_shown);
+    _listView->SetDataSource(_rows);
     for (const Ref<Toggle>& tab : _tabs)
         tab->Changed.Add(*this, [this](bool isOn) {
             if (isOn) Refresh();
@@ -88,8 +88,8 @@ void PopupMailBoxNew::Created()
     SetClickActions(*_buttonClaim, *this, {[this] {
         if (const Message message = Selected()) Claim(message);
     }});
-    const auto ask = std::make_shared<API::MailBoxGetMessagesService>();
-    ask->Finished.Add(*this, [this](const auto& sender) {
+    const auto request = std::make_shared<API::MailBoxGetMessagesService>();
+    request->Finished.Add(*this, [this](const auto& sender) {
         if (!sender.isAllOK())
             return PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr,
                                                         nullptr);
@@ -98,39 +98,42 @@ void PopupMailBoxNew::Created()
         for (const API::MailboxMessageDto& message : sender.Response.Messages)
             _data.push_back(std::make_shared<API::MailboxMessageDto>(message));
         Refresh();
-        ShowNotices();
+        UpdateTabNotices();
     });
-    ask->Run();
+    request->Run();
     Refresh();
 }
 
 PopupMailBoxNew::Message PopupMailBoxNew::Selected() const
 {
     const int index = _listView->SelectedIndex();
-    return index < 0 || size_t(index) >= _shown->Count() ? nullptr : _shown->Items()[size_t(index)].MessageData;
+    return index < 0 || size_t(index) >= _rows->Count() ? nullptr : _rows->Items()[size_t(index)].MessageData;
 }
 
 // Shows the messages of the selected tab.
 void PopupMailBoxNew::Refresh()
 {
-    const auto on = std::ranges::find_if(_tabs, [](const Ref<Toggle>& tab) { return tab->On(); });
-    const auto category = API::EnumMailboxCategory(on - _tabs.begin());
-    std::vector<ListViewMailBoxNewItemDescription> shown;
+    const auto selectedTab = std::ranges::find_if(_tabs, [](const Ref<Toggle>& tab) { return tab->On(); });
+    const auto category = API::EnumMailboxCategory(selectedTab - _tabs.begin());
+    std::vector<ListViewMailBoxNewItemDescription> rows;
     for (const Message& message : _data)
-        if (message->Category == category) shown.push_back({message});
-    const bool isEmpty = shown.empty();
-    _shown->Assign(std::move(shown));
+        if (message->Category == category) rows.push_back({message});
+    const bool isEmpty = rows.empty();
+    _rows->Assign(std::move(rows));
     GoMailDetail->SetActive(!isEmpty);
     GoMailEmpty->SetActive(isEmpty && _isFetched);
     if (!isEmpty) _listView->Select(0);
 }
 
-void PopupMailBoxNew::ShowNotices() const
+void PopupMailBoxNew::UpdateTabNotices() const
 {
-    for (size_t i = 0; i < _tabs.size(); ++i)
-        _tabs[i]->Host()->Find("ImageNotice")->SetActive(std::ranges::any_of(_data, [&](const Message& message) {
-            return size_t(message->Category) == i && IsOpen(*message);
-        }));
+    for (size_t category = 0; category < _tabs.size(); ++category)
+    {
+        const bool hasNotice = std::ranges::any_of(_data, [category](const Message& message) {
+            return size_t(message->Category) == category && NeedsAttention(*message);
+        });
+        _tabs[category]->Host()->Find("ImageNotice")->SetActive(hasNotice);
+    }
 }
 
 void PopupMailBoxNew::Select(const Message& message)
@@ -144,7 +147,7 @@ void PopupMailBoxNew::Select(const Message& message)
         items.push_back({ToItem(item)});
     _tileViewReward->SetDataSource(std::make_shared<ObservableList<TileViewRewardItem>>(std::move(items)));
     _goRewardArea->SetActive(message->HasAttachment);
-    ShowClaim(message);
+    UpdateClaimButton(message);
     if (!message->IsRead) Read(message);
 }
 
@@ -153,32 +156,33 @@ void PopupMailBoxNew::Read(const Message& message)
     std::make_shared<API::MailBoxReadMessageService>(message->Id)->Run();
     message->IsRead = true;
     _listView->RedrawRows();
-    ShowNotices();
+    UpdateTabNotices();
 }
 
-void PopupMailBoxNew::ShowClaim(const Message& message) const
+void PopupMailBoxNew::UpdateClaimButton(const Message& message) const
 {
-    _buttonClaim->Interactable = !message->IsClaimed && !message->Items.empty() && !_claiming.contains(message->Id);
+    _buttonClaim->Interactable =
+        !message->IsClaimed && !message->Items.empty() && !_pendingClaims.contains(message->Id);
 }
 
 // Claims the attachments. The answer counts for this message, even if another one is shown by then.
 void PopupMailBoxNew::Claim(const Message& message)
 {
-    if (!_claiming.insert(message->Id).second) return;
-    ShowClaim(message);
+    if (!_pendingClaims.insert(message->Id).second) return;
+    UpdateClaimButton(message);
     const auto claim = std::make_shared<API::MailBoxClaimRewardService>(message->Id);
     claim->Finished.Add(*this, [this, message](const auto& sender) {
-        _claiming.erase(message->Id);
+        _pendingClaims.erase(message->Id);
         message->IsClaimed = sender.isAllOK() || sender.Response.IsClaimedAlready;
-        if (const Message shown = Selected()) ShowClaim(shown);
+        if (const Message selected = Selected()) UpdateClaimButton(selected);
         if (!message->IsClaimed) return;
         _listView->RedrawRows();
-        ShowNotices();
+        UpdateTabNotices();
         if (!sender.isAllOK()) return;
         std::vector<GameItemData> items;
         for (const API::MailboxItemDto& item : sender.Response.Items)
             items.push_back(ToItem(item));
-        RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, true,
+        RewardEvents::Instance().ShowRewardView(TR::LocalizeInterface("INFO"), items, /*hasEffect=*/true,
                                                 TR::LocalizeInterface("MAILBOX_CLAIM_REWARD_SUCCESS"));
     });
     claim->Run();

@@ -69,19 +69,20 @@ public:
 private:
     using Message = std::shared_ptr<API::MailboxMessageDto>;
     void Refresh();
-    void ShowNotices() const;
-    void Select(const Message& message);
+    void UpdateTabNotices() const;       // marks the tabs with new messages or rewards
+    void Select(const Message& message); // shows its details, and marks it as read
     void Read(const Message& message);
-    void ShowClaim(const Message& message) const;
+    void UpdateClaimButton(const Message& message) const;
     void Claim(const Message& message);
-    Message Selected() const;
+    Message Selected() const; // or null
 
-    std::vector<Message> _data;
+    std::vector<Message> _data;       // all messages
     bool _isFetched = false;          // false: not loaded yet, so there may be messages
-    std::set<int32_t> _claiming;      // messages whose claim isn't answered yet
+    std::set<int32_t> _pendingClaims; // IDs of messages whose claim isn't answered yet
     std::array<Ref<Toggle>, 3> _tabs; // by category
     Ref<ListViewMailBoxNew> _listView;
-    ListViewMailBoxNew::Source _shown = std::make_shared<ObservableList<ListViewMailBoxNewItemDescription>>();
+    // The messages of the selected tab.
+    ListViewMailBoxNew::Source _rows = std::make_shared<ObservableList<ListViewMailBoxNewItemDescription>>();
     Ref<Object> GoMailDetail, GoMailEmpty, _goRewardArea;
     Ref<Label> _textTitle, _textDate, _textContent;
     Ref<TileViewReward> _tileViewReward;

@@ -5,16 +5,26 @@
 
 namespace GameMain
 {
+namespace
+{
+const char* IconOf(EnumNotificationType type)
+{
+    switch (type)
+    {
+    case EnumNotificationType::Shop: return "ui/Main/btn_menu_shop.png";
+    case EnumNotificationType::Mall: return "ui/Main/btn_menu_itemmall.png";
+    case EnumNotificationType::Attendance: return "ui/Main/ico_calendar.png";
+    default: return "ui/Main/icon_notification.png";
+    }
+}
+}
+
 void NotificationRow::SetData(const Notification& item)
 {
-    const char* picture = item.Type == EnumNotificationType::Shop         ? "ui/Main/btn_menu_shop.png"
-                          : item.Type == EnumNotificationType::Mall       ? "ui/Main/btn_menu_itemmall.png"
-                          : item.Type == EnumNotificationType::Attendance ? "ui/Main/ico_calendar.png"
-                                                                          : "ui/Main/icon_notification.png";
-    _icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(picture));
+    _icon->SetPicture(TextureManager::Instance().GetOrCreateSprite(IconOf(item.Type)));
     _text->SetText(item.Message);
-    const auto age = std::chrono::floor<std::chrono::seconds>(std::max(Clock::UtcNow() - item.Time, Tick()));
-    _age->SetText(TimeHelper::SecondToDHM(int32_t(age.count())));
+    const auto age = std::chrono::floor<std::chrono::seconds>(Clock::UtcNow() - item.Time);
+    _age->SetText(TimeHelper::SecondToDHM(std::max(int32_t(age.count()), 0))); // the clock may have been set back
 }
 
 void PopupNotification::Created()

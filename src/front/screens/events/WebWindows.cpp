@@ -14,6 +14,14 @@ namespace GameMain
 {
 namespace
 {
+// Adds the character's sex to an address that has parameters already.
+void AddGender(std::string& address)
+{
+    if (address.find('?') == std::string::npos && !address.ends_with('&')) return;
+    const auto gender = int32_t(RaceToSex(GameNetworkStream::Instance().GetMainActorRace()));
+    address += fmt::format("{}gender={}", address.ends_with('&') ? "" : "&", gender);
+}
+
 void ShowPage(WebView& browser, const std::string& address)
 {
     browser.SetOpenText(TR::LocalizeInterface("WEB_PAGE_OPEN"));
@@ -36,7 +44,7 @@ void PopupItemMall::Created()
 
 void PopupItemMall::Activated()
 {
-    GameRequests::SendCommand("/in_game_mall");
+    GameRequests::SendCommand("/in_game_mall"); // the server replies with "mall ADDRESS"
     Analytics::Event("open_mall", {{"user", GameNetworkStream::Instance().GetUsername()}});
 }
 
@@ -45,7 +53,7 @@ void PopupItemMall::Load(std::string address)
     _browser->CloseRequested.RemoveAll();
     _browser->CloseRequested.Add(*this, [this] {
         Close();
-        return true;
+        return true; // the browser may hide
     });
     _browser->LoadFailed.RemoveAll();
     _browser->LoadFailed.Add(*this, [this](const std::string&) { Close(); });
@@ -53,11 +61,7 @@ void PopupItemMall::Load(std::string address)
     _browser->SetHeader("deviceId", Device::ApplicationId());
     _browser->SetHeader("version", Device::Version());
     _browser->SetHeader("platform", Device::PlatformName());
-    const auto sex = int32_t(RaceToSex(GameNetworkStream::Instance().GetMainActorRace()));
-    if (address.ends_with('&'))
-        address += fmt::format("gender={}", sex);
-    else if (address.find('?') != std::string::npos)
-        address += fmt::format("&gender={}", sex);
+    AddGender(address);
     ShowPage(*_browser, address);
 }
 

@@ -24,6 +24,7 @@ private:
     Ref<WebView> _browser;
 };
 
+// The help, a web page whose address is part of the remote configuration.
 class PopupHelp final : public PopupSub
 {
 public:

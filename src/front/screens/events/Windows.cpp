@@ -18,30 +18,34 @@ void AddCardGameWindows(MainWindows& main)
     using UI::PanelEventOkey;
     main.Add<PanelEventOkey>(MainCanvas::Canvas);
     main.OnButton("ButtonEventOkey", [&main] {
-        if (main.Get<PanelEventOkey>().IsSafeMode()) return void(main.Open<PanelEventOkey>());
+        if (main.Get<PanelEventOkey>().IsSafeMode()) // a game is open
+        {
+            main.Open<PanelEventOkey>();
+            return;
+        }
+        constexpr int32_t DecksPerGame = 1;
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
             TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
-            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), 1), "OK",
+            TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), DecksPerGame), "OK",
             [] { GameRequests::SendCommand("/cards o 1"); }, "CANCEL", {});
     });
     main.ShowButton("ButtonEventOkey", false);
-    main.OnCommandPrefix("cards", [&main](const CommandWords& words) { // the board handles all other commands itself
+    const auto endGame = [&main] {
+        main.Get<PanelEventOkey>().Restart(false);
+        main.Close<PanelEventOkey>();
+    };
+    main.OnCommandPrefix("cards", [&main, endGame](const CommandWords& words) { // the board handles all others itself
         if (words[1] == "open")
         {
             main.Get<PanelEventOkey>().Restart(true);
             main.Open<PanelEventOkey>();
         }
-        if (words[1] != "end") return;
-        main.Get<PanelEventOkey>().Restart(false);
-        main.Close<PanelEventOkey>();
+        if (words[1] == "end") endGame();
     });
     main.OnCommandPrefix("event", [&main](const CommandWords& words) {
         if (words.Count() >= 3 && words[1] == "okey") main.ShowButton("ButtonEventOkey", words[2] == "1");
     });
-    main.OnMapLoading([&main] {
-        main.Get<PanelEventOkey>().Restart(false);
-        main.Close<PanelEventOkey>();
-    });
+    main.OnMapLoading(endGame);
 }
 }
 
@@ -53,14 +57,14 @@ void AddEventWindows(MainWindows& main)
     main.ShowButton("ButtonAttendance", API::RemoteConfig::Instance().GetCurrentServer().IsAttendanceEnabled);
     main.Add<PopupNotification>(MainCanvas::Canvas);
     main.OnButton("ButtonNotification", [&main] { main.Open<PopupNotification>(); });
-    const auto open = [&main](EnumMainMenu menu) {
+    const auto openPopup = [&main](EnumMainMenu menu) {
         return [&main, menu] { main.OpenPopup(menu, EnumSubMenu::Default); };
     };
-    main.OnButton("PanelMenuTop/ButtonMail", open(EnumMainMenu::MailBox));
+    main.OnButton("PanelMenuTop/ButtonMail", openPopup(EnumMainMenu::MailBox));
     main.ShowButton("PanelMenuTop/ButtonMail", false); // the side menu has this button
-    main.OnButton("PanelMenu/ButtonMailBox", open(EnumMainMenu::MailBox));
-    main.OnButton("PanelMenu/ButtonDailyEvent", open(EnumMainMenu::DailyEvent));
-    main.OnButton("PanelMenu/ButtonMall", open(EnumMainMenu::ItemMall));
-    main.OnButton("PanelMenu/ButtonHelp", open(EnumMainMenu::Help));
+    main.OnButton("PanelMenu/ButtonMailBox", openPopup(EnumMainMenu::MailBox));
+    main.OnButton("PanelMenu/ButtonDailyEvent", openPopup(EnumMainMenu::DailyEvent));
+    main.OnButton("PanelMenu/ButtonMall", openPopup(EnumMainMenu::ItemMall));
+    main.OnButton("PanelMenu/ButtonHelp", openPopup(EnumMainMenu::Help));
 }
 }
