@@ -8,30 +8,30 @@
 
 namespace GameMain
 {
-void GuildPrompts::AskName()
+void GuildPrompts::OpenNameDialog()
 {
-    const auto answer = [this] {
-        const std::string name(Trim(_popupDialogGuildName->GetInputPassword()->Value()));
-        if (Length(name) <= 12 && !GameRequests::Instance().SendAnswerMakeGuildPacket(name))
-            _popupDialogGuildName->StayOpen();
+    constexpr size_t MinNameLength = 3;
+    const auto foundGuild = [this] {
+        const std::string name = Trim(_popupDialogGuildName->GetInputPassword()->Value());
+        if (Length(name) > GUILD_NAME_MAX_LEN) return;
+        if (!GameRequests::Instance().SendAnswerMakeGuildPacket(name)) _popupDialogGuildName->StayOpen();
     };
-    _popupDialogGuildName->SetMinLength(3);
+    _popupDialogGuildName->SetMinLength(MinNameLength);
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK",
-                                      answer, "CANCEL", {});
+                                      foundGuild, "CANCEL", {});
 }
 
-void GuildPrompts::AskWar(uint32_t guildId, uint32_t type)
+void GuildPrompts::OpenWarRequest(uint32_t guildId, uint32_t type)
 {
     const GameGuild& guild = GameGuild::Instance();
+    if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName()) return;
     const std::string* name = guild.GetGuildName(guildId);
-    if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName() || !name || IsBlank(*name) || *name == "Noname")
-        return;
-    const auto say = [name = *name](const char* word) {
-        return [=] { GameRequests::SendCommand(fmt::format("/{} {}", word, name)); };
-    };
+    if (!name || IsBlank(*name) || *name == "Noname") return; // unknown to the server
+    const auto accept = [name = *name] { GameRequests::SendCommand("/war " + name); };
+    const auto refuse = [name = *name] { GameRequests::SendCommand("/nowar " + name); };
     _popupDialogAcceptWar->SetReadOnly(true);
-    _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", say("war"), "CANCEL",
-                                      say("nowar"), uint8_t(type),
+    _popupDialogAcceptWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", accept, "CANCEL", refuse,
+                                      uint8_t(type),
                                       [this, name = *name] { _popupDialogAcceptWar->SetInputValue(name); });
     EventSystem::Current()->CancelPresses(*_popupDialogAcceptWar->Host(), EventSystem::UnexpectedContentDelay);
 }

@@ -10,9 +10,9 @@ class GuildPrompts final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildPrompts";
 
-    void AskName(); // asks for the name of a new guild
-    // Asks the guild's leader whether to accept; does nothing for other members.
-    void AskWar(uint32_t guildId, uint32_t type);
+    void OpenNameDialog(); // for the name of a new guild
+    // Lets the leader of the player's guild accept or refuse a war with this guild; does nothing for other members.
+    void OpenWarRequest(uint32_t guildId, uint32_t type);
 
     void Widgets(auto&& bind)
     {

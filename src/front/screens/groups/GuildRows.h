@@ -35,6 +35,7 @@ class GuildMemberCellView final : public ListRow<GuildMemberData>
 {
 public:
     void SetData(const GuildMemberData& member) override;
+    // Lets the button open the dialog, in which the player selects a grade for the member.
     void SetButtonHandler(UI::Dialogs::PopupDialogSelectGrade& dialog, const GuildMemberData& member);
     void Widgets(auto&& bind)
     {
@@ -52,14 +53,14 @@ private:
     Ref<Image> _imageFace;
     Ref<Label> _textName, _textClass, _textLevel, _textGrade;
     Ref<Button> _buttonGrade;
-    Ref<Toggle> _toggleGeneral;
+    Ref<Toggle> _toggleGeneral; // whether the member may declare wars; only shows it
 };
 
 struct GradeData
 {
     uint8_t Index = 0; // number of the grade, from 1
     std::string Name;
-    uint8_t AuthorityFlag = 0; // EnumGuildAuth
+    uint8_t AuthorityFlag = 0; // flags of EnumGuildAuth
 };
 
 using GradeRow = std::shared_ptr<GradeData>; // shared, because its row changes it
@@ -68,7 +69,7 @@ class GuildGradeCellView final : public ListRow<GradeRow>
 {
 public:
     void SetData(const GradeRow& grade) override;
-    void SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog);
+    void SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog); // lets the button open it to rename the grade
     void Widgets(auto&& bind)
     {
         bind("Frame/TextName", _textNumber);

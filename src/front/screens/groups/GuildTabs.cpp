@@ -15,7 +15,7 @@ void GuildNewsController::Created()
 
 void GuildNewsController::Activated()
 {
-    GuildList::Activated(); // shows the known comments until the server answers
+    GuildList::Activated(); // shows the known comments until the server replies
     GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(0);
 }
 
@@ -34,25 +34,25 @@ void GuildMembersController::Refresh() { Show(GameGuild::Instance().GetGuildMemb
 void GuildMembersController::Update(float)
 {
     const GameGuild& guild = GameGuild::Instance();
-    Follow(guild.GetGuildMemberData());
-    if (AwaitsAnswer() || _grades == guild.GetGradeData()) return;
+    UpdateRows(guild.GetGuildMemberData());
+    if (IsReloadPending() || _grades == guild.GetGradeData()) return;
     _grades = guild.GetGradeData();
     RedrawRows();
 }
 
 void GuildMembersController::Fill(ListRowBase& row, int index)
 {
-    ChangedGuildList::Fill(row, index);
+    EditableGuildList::Fill(row, index);
     if (_popupGuild)
         static_cast<GuildMemberCellView&>(row).SetButtonHandler(_popupGuild->PopupSelectGrade(),
                                                                 (*DataSource())[size_t(index)]);
 }
 
-void GuildGradesController::ReadAgain()
+void GuildGradesController::ReloadRows()
 {
     for (const GradeRow& row : *DataSource())
         if (const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index))
-            *row = {row->Index, grade->Name, grade->AuthorityFlag};
+            *row = {.Index = row->Index, .Name = grade->Name, .AuthorityFlag = grade->AuthorityFlag};
     RedrawRows();
 }
 
@@ -64,20 +64,19 @@ void GuildGradesController::Refresh()
     Show(std::move(grades));
 }
 
-// Shows changes by others, but only after the player's own request has been answered, because the next change builds on
-// it.
+// Shows changes by others, but not while a change by the player is pending: its row already has the new values.
 void GuildGradesController::Update(float)
 {
-    const auto isOld = [](const GradeRow& row) {
-        const GuildGradeData* now = GameGuild::Instance().GetGradeData(row->Index);
-        return now && (now->Name != row->Name || now->AuthorityFlag != row->AuthorityFlag);
+    const auto isOutdated = [](const GradeRow& row) {
+        const GuildGradeData* grade = GameGuild::Instance().GetGradeData(row->Index);
+        return grade && (grade->Name != row->Name || grade->AuthorityFlag != row->AuthorityFlag);
     };
-    if (!AwaitsAnswer() && std::ranges::any_of(*DataSource(), isOld)) ReadAgain();
+    if (!IsReloadPending() && std::ranges::any_of(*DataSource(), isOutdated)) ReloadRows();
 }
 
 void GuildGradesController::Fill(ListRowBase& row, int index)
 {
-    ChangedGuildList::Fill(row, index);
+    EditableGuildList::Fill(row, index);
     if (_popupGuild) static_cast<GuildGradeCellView&>(row).SetButtonHandler(_popupGuild->PopupChangeGradeName());
 }
 
@@ -85,20 +84,21 @@ void GuildGradesController::Fill(ListRowBase& row, int index)
 
 void GuildSkillList::Refresh()
 {
-    constexpr int32_t First = 151;
-    const auto& told = GameGuild::Instance().GetGuildSkill();
+    constexpr int32_t FirstSkillId = 151;
+    const auto& guildSkills = GameGuild::Instance().GetGuildSkill(); // none until the server has sent them
     std::vector<GuildSkillRow> skills;
     for (const MetaData::SkillData* skill :
          MetaData::SkillData::FindEntities([](const auto& row) { return row.Type == SKILL_TYPE_GUILD; }))
     {
-        const auto place = size_t(skill->Id - First);
-        skills.push_back({skill, told && place < told->SkillLevel.size() ? told->SkillLevel[place] : uint8_t()});
+        const auto index = size_t(skill->Id - FirstSkillId);
+        const bool isKnown = guildSkills && index < guildSkills->SkillLevel.size();
+        skills.push_back({.Skill = skill, .Level = isKnown ? guildSkills->SkillLevel[index] : uint8_t()});
     }
     Show(std::move(skills));
-    Host()->Parent()->Find("Points")->Get<Label>()->SetText(std::to_string(told ? told->SkillPoint : 0));
+    Host()->Parent()->Find("Points")->Get<Label>()->SetText(std::to_string(guildSkills ? guildSkills->SkillPoint : 0));
 }
 
-static std::vector<GuildEnemyData> Enemies()
+static std::vector<GuildEnemyData> GetEnemies()
 {
     const GameGuild& guild = GameGuild::Instance();
     std::vector<GuildEnemyData> enemies;
@@ -107,11 +107,11 @@ static std::vector<GuildEnemyData> Enemies()
     return enemies;
 }
 
-void GuildEnemiesController::Refresh() { Show(Enemies()); }
+void GuildEnemiesController::Refresh() { Show(GetEnemies()); }
 
 void GuildEnemiesController::Update(float)
 {
-    Follow(Enemies());
+    UpdateRows(GetEnemies());
     Host()->Parent()->Find("Nobody")->SetActive(!DataSource()->Count());
 }
 }

@@ -15,15 +15,15 @@ public:
     void Activated() override { Refresh(); }
 
 protected:
-    void Show(std::vector<T> rows)
+    void Show(std::vector<T> rows) // scrolls to the top
     {
         if (!this->DataSource()) this->SetDataSource(std::make_shared<ObservableList<T>>());
         this->DataSource()->Assign(std::move(rows));
         this->Rows().SetPosition(0);
     }
-    void Follow(std::vector<T> now) // updates the rows while the player reads them
+    void UpdateRows(std::vector<T> rows) // without scrolling
     {
-        if (this->DataSource() && this->DataSource()->Items() != now) this->DataSource()->Assign(std::move(now));
+        if (this->DataSource() && this->DataSource()->Items() != rows) this->DataSource()->Assign(std::move(rows));
     }
     Ref<PopupGuild> _popupGuild;
 };
@@ -36,28 +36,28 @@ public:
     void Activated() override; // also requests the current comments
 };
 
-// Shows the player's changes at once. A server that refuses a change may not answer, so the rows are read from the
-// model again later.
-template<class T> class ChangedGuildList : public GuildList<T>
+// A list in which the player can change something. It shows each change at once. As the server may refuse one without a
+// reply, the rows are reloaded from the model some time later.
+template<class T> class EditableGuildList : public GuildList<T>
 {
 public:
-    void AwaitAnswer() { Restart(_answer, *this, ReadLater()); }
-    bool AwaitsAnswer() const { return bool(_answer); }
+    void ReloadLater() { Restart(_reload, *this, ReloadAfterReply()); }
+    bool IsReloadPending() const { return bool(_reload); }
 
 protected:
-    virtual void ReadAgain() { this->RedrawRows(); }
+    virtual void ReloadRows() { this->RedrawRows(); }
 
 private:
-    Routine ReadLater()
+    Routine ReloadAfterReply()
     {
-        constexpr float LongestAnswer = 1.5f;
-        co_await Seconds{LongestAnswer};
-        ReadAgain();
+        constexpr float MaxReplyTime = 1.5f; // seconds
+        co_await Seconds{MaxReplyTime};
+        ReloadRows();
     }
-    RoutineHandle _answer;
+    RoutineHandle _reload;
 };
 
-class GuildMembersController final : public ChangedGuildList<GuildMemberData>
+class GuildMembersController final : public EditableGuildList<GuildMemberData>
 {
 public:
     void Refresh() override;
@@ -67,10 +67,10 @@ protected:
     void Fill(ListRowBase& row, int index) override;
 
 private:
-    std::map<uint8_t, GuildGradeData> _grades; // whose names the rows show
+    std::map<uint8_t, GuildGradeData> _grades; // as shown by the rows
 };
 
-class GuildGradesController final : public ChangedGuildList<GradeRow>
+class GuildGradesController final : public EditableGuildList<GradeRow>
 {
 public:
     void Refresh() override;
@@ -78,7 +78,7 @@ public:
 
 protected:
     void Fill(ListRowBase& row, int index) override;
-    void ReadAgain() override;
+    void ReloadRows() override;
 };
 
 class GuildSkillList final : public GuildList<GuildSkillRow>

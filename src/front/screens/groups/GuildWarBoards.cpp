@@ -16,14 +16,16 @@ void PanelGuildWarScoreBoard::Initialize(uint32_t allyGuildId, uint32_t enemyGui
     {
         const std::string* name = GameGuild::Instance().GetGuildName(side->guildId);
         side->guildName = name ? GameChat::RemoveRichText(*name) : "";
-        side->score = side->memberCount = -1;
+        side->score = -1;
+        side->memberCount = -1;
     }
     Refresh();
 }
 
 PanelGuildWarScoreBoard::Side* PanelGuildWarScoreBoard::SideOf(uint32_t guildId)
 {
-    return guildId == _ally.guildId ? &_ally : guildId == _enemy.guildId ? &_enemy : nullptr;
+    if (guildId == _ally.guildId) return &_ally;
+    return guildId == _enemy.guildId ? &_enemy : nullptr;
 }
 
 void PanelGuildWarScoreBoard::SetScore(uint32_t gainGuildId, uint32_t /*opponentGuildId*/, int32_t score)
@@ -53,10 +55,9 @@ void PanelGuildWarScoreBoard::Refresh()
 
 void PanelGuildWarScoreBoard::SetShort(bool isShort)
 {
-    constexpr float Margin = 5, ShortMargin = 1.5f;
+    const float margin = isShort ? 1.5f : 5; // below the enemy's line
     Rectangle::GetOrAdd(*Host()).SetSize(1, isShort ? ShortHeight : Height);
-    _enemyLine->SetPosition(
-        {_enemyLine->Position().x, (isShort ? ShortMargin : Margin) + _enemyLine->Pivot().y * _enemyLine->Size().y});
+    _enemyLine->SetPosition({_enemyLine->Position().x, margin + _enemyLine->Pivot().y * _enemyLine->Size().y});
     _allyScoreBeside->Host()->SetActive(isShort);
     for (const Ref<Object>& part : {_allyLine, _line})
         part->SetActive(!isShort);
@@ -67,29 +68,32 @@ void PanelGuildWarScoreBoard::SetShort(bool isShort)
 void GuildWarBoards::Created()
 {
     _panelGuildWarScoreBoard->Host()->SetActive(false);
-    _place = Rectangle::Of(*Host())->Position();
+    _defaultPosition = Rectangle::Of(*Host())->Position();
 }
 
 void GuildWarBoards::LateUpdate(float)
 {
-    const std::pair now(_panelGuildWarScoreBoards.size(), IsAreaOccupied && IsAreaOccupied());
-    if (std::exchange(_arranged, now) != now) Arrange(now.second);
+    const bool isBelowCountdown = IsAreaOccupied && IsAreaOccupied();
+    const std::pair layout(_panelGuildWarScoreBoards.size(), isBelowCountdown);
+    if (std::exchange(_layout, layout) != layout) ArrangeBoards(isBelowCountdown);
 }
 
 // Places the boards beside the small map. If there isn't room for all, they are short, and the oldest are hidden until
 // others end.
-void GuildWarBoards::Arrange(bool isLower) const
+void GuildWarBoards::ArrangeBoards(bool isBelowCountdown) const
 {
-    constexpr float Room = 138, Countdown = 56, Gap = 6;
-    const float room = Room - (isLower ? Countdown : 0);
-    const auto fit = [&](float height) { return size_t((room + Gap) / (height + Gap)); };
-    const bool isShort = _panelGuildWarScoreBoards.size() > fit(PanelGuildWarScoreBoard::Height);
-    const size_t places = fit(isShort ? PanelGuildWarScoreBoard::ShortHeight : PanelGuildWarScoreBoard::Height);
-    Rectangle::Of(*Host())->SetPosition(_place - glm::vec2(0, isLower ? Countdown : 0));
+    constexpr float TotalHeight = 138, CountdownHeight = 56, Gap = 6;
+    const float offset = isBelowCountdown ? CountdownHeight : 0;
+    const float availableHeight = TotalHeight - offset;
+    const auto countFitting = [&](float boardHeight) { return size_t((availableHeight + Gap) / (boardHeight + Gap)); };
+    const bool isShort = _panelGuildWarScoreBoards.size() > countFitting(PanelGuildWarScoreBoard::Height);
+    const size_t maxBoards =
+        countFitting(isShort ? PanelGuildWarScoreBoard::ShortHeight : PanelGuildWarScoreBoard::Height);
+    Rectangle::Of(*Host())->SetPosition(_defaultPosition - glm::vec2(0, offset));
     for (const auto& [guilds, board] : _panelGuildWarScoreBoards)
     {
         board->SetShort(isShort);
-        board->Host()->SetActive(board->Host()->Index() <= places); // child 0 is the template
+        board->Host()->SetActive(board->Host()->Index() <= maxBoards); // child 0 is the template
     }
 }
 
@@ -104,13 +108,13 @@ void GuildWarBoards::StartWar(uint32_t ownGuildId, uint32_t opponentGuildId)
     Ref<PanelGuildWarScoreBoard>& board = _panelGuildWarScoreBoards[std::minmax(ownGuildId, opponentGuildId)];
     if (!board)
     {
-        const Ref<Object> pattern = _panelGuildWarScoreBoard->Host();
-        board = Instantiate(pattern, pattern->Parent())->Get<PanelGuildWarScoreBoard>();
-        board->Host()->MoveTo(pattern->Index() + 1);
+        const Ref<Object> boardTemplate = _panelGuildWarScoreBoard->Host();
+        board = Instantiate(boardTemplate, boardTemplate->Parent())->Get<PanelGuildWarScoreBoard>();
+        board->Host()->MoveTo(boardTemplate->Index() + 1); // the newest board is at the top
         board->Initialize(ownGuildId, opponentGuildId);
     }
     board->Host()->SetActive(true);
-    _arranged = {};
+    _layout = {}; // arranges the boards again
 }
 
 void GuildWarBoards::EndWar(uint32_t ownGuildId, uint32_t opponentGuildId)

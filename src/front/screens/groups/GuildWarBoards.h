@@ -6,7 +6,7 @@
 
 namespace GameMain
 {
-// The score board of one war. Unknown numbers are -1.
+// The score board of one war. Numbers are -1 until the server has sent them.
 class PanelGuildWarScoreBoard final : public Component
 {
 public:
@@ -14,7 +14,7 @@ public:
     void SetScore(uint32_t gainGuildId, uint32_t opponentGuildId, int32_t score);
     void UpdateMemberCount(uint32_t guildId, int32_t memberCount);
     static constexpr float Height = 66, ShortHeight = 30;
-    void SetShort(bool isShort); // one line instead of two
+    void SetShort(bool isShort); // shows both guilds in one line instead of two
 
     void Widgets(auto&& bind)
     {
@@ -41,12 +41,12 @@ private:
         Ref<Label> name, scoreText, countText;
         Ref<Object> countGroup;
     };
-    Side* SideOf(uint32_t guildId);
+    Side* SideOf(uint32_t guildId); // null for other guilds
     void Refresh();
     Side _ally, _enemy;
     Ref<Object> _allyLine, _line;
     Ref<Rectangle> _enemyLine;
-    Ref<Label> _allyScoreBeside;
+    Ref<Label> _allyScoreBeside; // shown in the enemy's line if there is only one line
 };
 
 // A board for each war. The order in which the server names the two guilds doesn't matter.
@@ -54,7 +54,7 @@ class GuildWarBoards final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupGuild/GuildWarBoards";
-    std::function<bool()> IsAreaOccupied; // true while a countdown takes the top place
+    std::function<bool()> IsAreaOccupied; // whether a countdown is shown at the top
 
     void StartWar(uint32_t ownGuildId, uint32_t opponentGuildId);
     void EndWar(uint32_t ownGuildId, uint32_t opponentGuildId);
@@ -68,12 +68,12 @@ public:
 
 private:
     PanelGuildWarScoreBoard* Find(uint32_t guildId1, uint32_t guildId2) const; // null without such a war
-    void Arrange(bool isLower) const;
+    void ArrangeBoards(bool isBelowCountdown) const;
 
     Ref<PanelGuildWarScoreBoard> _panelGuildWarScoreBoard; // the template
-    // The lower id first.
+    // By the IDs of both guilds, the lower one first.
     std::map<std::pair<uint32_t, uint32_t>, Ref<PanelGuildWarScoreBoard>> _panelGuildWarScoreBoards;
-    glm::vec2 _place{0};
-    std::pair<size_t, bool> _arranged; // number of boards, and whether they are below a countdown
+    glm::vec2 _defaultPosition{0};   // without a countdown
+    std::pair<size_t, bool> _layout; // the number of boards, and whether a countdown is above them
 };
 }

@@ -13,69 +13,78 @@ namespace
 {
 // Lets the Back key close the settings. A BackButton would press one of their buttons instead, and the last one ends
 // the party.
-class BackClosesSetting final : public Component, public BackHandler
+class BackKeyClosesSettings final : public Component, public BackHandler
 {
 public:
-    void GoBack() override { Switch->Set(false); }
-    Ref<Toggle> Switch;
+    void GoBack() override { SettingsToggle->Set(false); }
+    Ref<Toggle> SettingsToggle;
 };
 }
 
 void PanelParty::Created()
 {
-    ListenToWidgets();
-    ListenToParty();
+    RegisterWidgetHandlers();
+    RegisterPartyHandlers();
     ExitParty(); // there is no party yet
 }
 
 float PanelParty::Bottom() const
 {
-    constexpr float Top = 204;
+    constexpr float ListTop = 204;
     if (!_controller->Count()) return 0;
-    return _canvas->Enabled() ? Top + _controller->Height() : Top;
+    return _canvas->Enabled() ? ListTop + _controller->Height() : ListTop;
 }
 
-// Moves a member's card down if the screen is too narrow to show it beside the enemy's health. The card stays there
-// until it is closed, so that a finger about to give a role doesn't remove the member.
 void PanelParty::LateUpdate(float)
 {
-    constexpr float Top = 12, BelowFoe = 129, HalfOfFoe = 155;
-    const glm::vec2 place = _cards->Position();
-    const bool isFoeThere =
-        IsFoeShown && IsFoeShown() && Rectangle::Of(*Host())->Size().x / 2 - HalfOfFoe < place.x + _cards->Size().x;
-    const float from = !_controller->IsCardOpen() ? Top : isFoeThere ? BelowFoe : -place.y;
-    if (place.y == -from) return;
-    _cards->SetPosition({place.x, -from});
+    const glm::vec2 position = _cards->Position();
+    const float top = FindCardsTop();
+    if (position.y == -top) return;
+    _cards->SetPosition({position.x, -top});
     EventSystem::Current()->CancelPresses(*_cards->Host(), EventSystem::ExpectedContentDelay);
 }
 
-void PanelParty::ListenToWidgets()
+// Returns units from the upper edge. If the screen is too narrow to show a member's card beside the enemy's health, the
+// card moves below it. The card stays there until it is closed, so that a finger about to give a role doesn't remove
+// the member.
+float PanelParty::FindCardsTop() const
+{
+    constexpr float DefaultTop = 12, TopBelowEnemy = 129;
+    constexpr float EnemyWidth = 310;
+    if (!_controller->IsCardOpen()) return DefaultTop;
+    const float enemyLeft = (Rectangle::Of(*Host())->Size().x - EnemyWidth) / 2;
+    const float cardRight = _cards->Position().x + _cards->Size().x;
+    const bool isCovered = enemyLeft < cardRight && IsEnemyShown && IsEnemyShown();
+    return isCovered ? TopBelowEnemy : -_cards->Position().y;
+}
+
+void PanelParty::RegisterWidgetHandlers()
 {
     _toggleHide->Changed.Add(*this, [this](bool isOn) {
         _canvas->SetEnabled(isOn);
         if (!isOn) _controller->CloseCard();
     });
     _toggleSetting->Changed.Add(*this, [this](bool isOn) { _trPartySetting->SetActive(isOn); });
-    _trPartySetting->Add<BackClosesSetting>()->Switch = _toggleSetting;
-    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& what) {
-        if (!what || !what->FindInParents<PanelParty>()) _toggleSetting->Set(false); // the player taps elsewhere
+    _trPartySetting->Add<BackKeyClosesSettings>()->SettingsToggle = _toggleSetting;
+    EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& object) {
+        if (!object || !object->FindInParents<PanelParty>()) _toggleSetting->Set(false); // the player taps elsewhere
     });
     SetClickActions(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClickActions(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})
         SetClickActions(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
     _buttonSettingHeal->Host()->SetActive(false);
-    const auto choose = [this](const Ref<Toggle>& toggle, EnumPartyExpDistributionType type) {
+    const auto selectOnToggle = [this](const Ref<Toggle>& toggle, EnumPartyExpDistributionType type) {
         toggle->Changed.Add(*this, [type](bool isOn) {
             if (isOn) GameRequests::Instance().SendPartyParameterPacket(type);
         });
     };
-    choose(_toggleDistributionLevel, PARTY_EXP_DISTRIBUTION_NON_PARITY);
-    choose(_toggleDistributionParity, PARTY_EXP_DISTRIBUTION_PARITY);
-    ShowAsLeader(false);
+    selectOnToggle(_toggleDistributionLevel, PARTY_EXP_DISTRIBUTION_NON_PARITY);
+    selectOnToggle(_toggleDistributionParity, PARTY_EXP_DISTRIBUTION_PARITY);
+    ShowLeaderSettings(false);
 }
 
-void PanelParty::ListenToParty()
+void PanelParty::RegisterPartyHandlers()
 {
     PartyEvents& party = PartyEvents::Instance();
     party.EventPartyParameter.Add(*this, [this](EnumPartyExpDistributionType type) { OnPartyParameter(type); });
@@ -88,10 +97,11 @@ void PanelParty::ListenToParty()
         _controller->Unlink(vid);
         _controller->ReloadData();
     };
+    constexpr uint32_t AllMembers = 0;
     party.EventPartyUnlinkMember.Add(*this, [unlink](uint32_t vid) {
-        if (vid) unlink(vid);
+        if (vid != AllMembers) unlink(vid);
     });
-    party.EventPartyUnlinkAllMember.Add(*this, [unlink] { unlink(0); });
+    party.EventPartyUnlinkAllMember.Add(*this, [unlink] { unlink(AllMembers); });
 }
 
 // ---- members
@@ -121,7 +131,8 @@ void PanelParty::OnPartyRemoveMember(uint32_t pid)
     const PartyData* member = _controller->Find(pid);
     if (!member) return;
     GamePlayer& player = GamePlayer::Instance();
-    if ((member->Vid && player.IsMainCharacterIndex(member->Vid)) || member->CharacterName == player.GetName())
+    const bool isPlayer = member->Vid && player.IsMainCharacterIndex(member->Vid);
+    if (isPlayer || member->CharacterName == player.GetName())
     {
         ExitParty();
         return player.ExitParty();
@@ -144,22 +155,23 @@ void PanelParty::ExitParty()
     _canvas->SetEnabled(false);
 }
 
-// ---- settings
-
 void PanelParty::OnPartyUpdateMemberInfo(uint32_t pid)
 {
-    const PartyData* entry = _controller->Find(pid);
-    if (!entry) return;
+    const PartyData* row = _controller->Find(pid);
+    if (!row) return;
     _controller->RefreshMember(pid);
     const GamePlayer& player = GamePlayer::Instance();
     const PartyMemberInfo* member = player.GetPartyMember(pid);
-    if (entry->Vid && player.IsMainCharacterIndex(entry->Vid) && member)
-        ShowAsLeader(member->State == PARTY_ROLE_LEADER);
+    const bool isPlayer = row->Vid && player.IsMainCharacterIndex(row->Vid);
+    if (isPlayer && member) ShowLeaderSettings(member->State == PARTY_ROLE_LEADER);
 }
 
-void PanelParty::ShowAsLeader(bool isLeader)
+// ---- settings
+
+void PanelParty::ShowLeaderSettings(bool isLeader)
 {
-    _toggleDistributionLevel->Interactable = _toggleDistributionParity->Interactable = isLeader;
+    _toggleDistributionLevel->Interactable = isLeader;
+    _toggleDistributionParity->Interactable = isLeader;
     _buttonSettingDisband->Host()->SetActive(isLeader);
     _buttonSettingExit->Host()->SetActive(!isLeader);
 }

@@ -16,14 +16,15 @@ public:
 
     void Add(uint32_t pid, const std::string& name);
     PartyData* Find(uint32_t pid) const; // null if the party has no such member
-    void Unlink(uint32_t vid);           // 0: all members
+    void Unlink(uint32_t vid);           // 0 = all members
     void Remove(uint32_t pid);
     void Clear();
     size_t Count() const { return _data.size(); }
     float Height() const { return Rectangle::Of(*_frame)->Size().y; }
+    // The card shows the selected member.
     bool IsCardOpen() const { return _panelPartyMemberInfo->Host()->Active(); }
-    void ReloadData();
-    void RefreshMember(uint32_t pid);
+    void ReloadData();                // after changes of the list
+    void RefreshMember(uint32_t pid); // after changes of a member
     void CloseCard();
 
     int NumberOfCells(Scroller&) override
@@ -46,8 +47,8 @@ private:
     void OnSelectMember(uint32_t pid);
     void OnUnSelectMember();
 
-    PartyList _data; // in the order of joining
-    Ref<Object> _frame;
+    PartyList _data;    // in the order of joining
+    Ref<Object> _frame; // around the list
     Ref<Scroller> _scroller;
     Ref<PartyCellView> _cellViewPrefab;
     Ref<PanelPartyMemberInfo> _panelPartyMemberInfo;
@@ -60,7 +61,7 @@ class PanelParty final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/PanelParty/PanelParty";
 
-    std::function<bool()> IsFoeShown; // true while an enemy's health shows at the top centre
+    std::function<bool()> IsEnemyShown; // whether an enemy's health is shown at the top centre
 
     float Bottom() const; // units from the upper edge to where its list ends; 0 without a party
     void Created() override;
@@ -84,20 +85,21 @@ public:
     }
 
 private:
-    void ListenToWidgets();
-    void ListenToParty();
+    void RegisterWidgetHandlers();
+    void RegisterPartyHandlers();
     void OnPartyParameter(EnumPartyExpDistributionType type);
     void OnPartyAddMember(uint32_t pid, const std::string& name);
     void OnPartyLinkMember(uint32_t pid, uint32_t vid);
     void OnPartyRemoveMember(uint32_t pid);
     void OnPartyUpdateMemberInfo(uint32_t pid);
     void ExitParty();
-    void ShowDistribution(bool isShown);
-    void ShowAsLeader(bool isLeader);
+    void ShowDistribution(bool isShown); // the choice how experience is shared
+    float FindCardsTop() const;
+    void ShowLeaderSettings(bool isLeader);
 
     Ref<PanelPartyController> _controller;
     Ref<Canvas> _canvas;
-    Ref<Rectangle> _cards;
+    Ref<Rectangle> _cards; // contains the settings and the selected member's card
     Ref<Toggle> _toggleHide, _toggleSetting, _toggleDistributionLevel, _toggleDistributionParity;
     Ref<Object> _trPartySetting, _trDistribution;
     Ref<Button> _buttonDistributionClose, _buttonSettingDistribution, _buttonSettingDisband, _buttonSettingExit,

@@ -15,7 +15,7 @@ void PanelPartyController::Created()
     ChatWindowEvents& events = ChatWindowEvents::Instance();
     events.EventPartySelectMember.Add(*this, [this](uint32_t pid) { OnSelectMember(pid); });
     events.EventPartyUnSelectMember.Add(*this, [this] { OnUnSelectMember(); });
-    // The target's card takes this place.
+    // The target's card covers this one.
     TargetEvents::Instance().EventPCTargetBoard.Add(*this, [this](uint32_t, const std::string&) { CloseCard(); });
 }
 
@@ -27,32 +27,32 @@ void PanelPartyController::CloseCard()
 
 PartyData* PanelPartyController::Find(uint32_t pid) const
 {
-    const auto found = std::ranges::find_if(_data, [pid](const auto& one) { return uint32_t(one->Id) == pid; });
+    const auto found = std::ranges::find_if(_data, [pid](const auto& member) { return uint32_t(member->Id) == pid; });
     return found == _data.end() ? nullptr : found->get();
 }
 
 void PanelPartyController::Add(uint32_t pid, const std::string& name)
 {
     if (Find(pid)) return;
-    const auto& made = _data.emplace_back(std::make_shared<PartyData>());
-    made->Id = int32_t(pid);
-    made->CharacterName = name;
+    const auto& member = _data.emplace_back(std::make_shared<PartyData>());
+    member->Id = int32_t(pid);
+    member->CharacterName = name;
 }
 
 void PanelPartyController::Unlink(uint32_t vid)
 {
-    for (const auto& one : _data)
-        if (!vid || one->Vid == vid)
-        {
-            one->IsLinked = false;
-            one->Vid = 0;
-        }
+    for (const auto& member : _data)
+    {
+        if (vid && member->Vid != vid) continue;
+        member->IsLinked = false;
+        member->Vid = 0;
+    }
 }
 
 void PanelPartyController::Remove(uint32_t pid)
 {
-    if (const PartyData* gone = Find(pid); gone && gone->Selected()) _panelPartyMemberInfo->Hide();
-    std::erase_if(_data, [pid](const auto& one) { return uint32_t(one->Id) == pid; });
+    if (const PartyData* member = Find(pid); member && member->Selected()) _panelPartyMemberInfo->Hide();
+    std::erase_if(_data, [pid](const auto& member) { return uint32_t(member->Id) == pid; });
 }
 
 void PanelPartyController::Clear()
@@ -64,8 +64,8 @@ void PanelPartyController::Clear()
 void PanelPartyController::ReloadData()
 {
     if (_data.empty()) _panelPartyMemberInfo->Hide();
-    constexpr float Edge = 3;
-    Rectangle::Of(*_frame)->SetSize(1, float(NumberOfCells(*_scroller)) * CellHeight + 2 * Edge);
+    constexpr float BorderWidth = 3;
+    Rectangle::Of(*_frame)->SetSize(1, float(NumberOfCells(*_scroller)) * CellHeight + 2 * BorderWidth);
     _scroller->Reload();
 }
 
@@ -89,17 +89,17 @@ Ref<ScrollerCell> PanelPartyController::CellView(Scroller& scroller, int index)
 
 namespace
 {
-void Target(uint32_t pid)
+void TargetMember(uint32_t pid) // does nothing if the member isn't nearby
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t vid = player.PartyMemberPIDToVID(pid).value_or(0);
-    const Ref<IGameEntity> hero = player.GetMainActor();
-    if (!vid || !hero || !CharacterManager::Instance().GetEntity(vid)) return;
-    player.OnClickActor(*hero, vid);
+    const Ref<IGameEntity> character = player.GetMainActor();
+    if (!vid || !character || !CharacterManager::Instance().GetEntity(vid)) return;
+    player.OnClickActor(*character, vid);
     player.SetTarget(vid, true);
     player.ClearReservedAction();
     if (!player.JoystickDragging) player.Stop(); // a player moved by the joystick keeps running
-    TargetEvents::Instance().CloseTargetBoard(); // the member's card takes its place
+    TargetEvents::Instance().CloseTargetBoard(); // the member's card is shown instead
 }
 }
 
@@ -107,10 +107,10 @@ void Target(uint32_t pid)
 void PanelPartyController::CellViewSelected(const PartyRowCellView& cell)
 {
     if (!cell.Data()) return;
-    const int32_t chosen = cell.DataIndex;
-    Target(uint32_t(cell.Data()->Id));
+    const int32_t selectedIndex = cell.DataIndex; // before the handlers of the next call can refill the cell
+    TargetMember(uint32_t(cell.Data()->Id));
     for (size_t i = 0; i < _data.size(); ++i)
-        _data[i]->SetSelected(int32_t(i) == chosen);
+        _data[i]->SetSelected(int32_t(i) == selectedIndex);
 }
 
 void PanelPartyController::OnSelectMember(uint32_t pid)
@@ -123,7 +123,7 @@ void PanelPartyController::OnSelectMember(uint32_t pid)
 
 void PanelPartyController::OnUnSelectMember()
 {
-    for (const auto& one : PartyList(_data))
-        one->SetSelected(false);
+    for (const auto& member : PartyList(_data)) // a copy, in case a handler changes the list
+        member->SetSelected(false);
 }
 }

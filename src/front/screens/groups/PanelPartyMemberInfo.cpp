@@ -39,10 +39,11 @@ void PanelPartyMemberInfo::ShowMember(uint32_t pid)
     Host()->SetActive(true);
 }
 
-int32_t PanelPartyMemberInfo::Leadership()
+int32_t PanelPartyMemberInfo::LeadershipLevel()
 {
+    constexpr int32_t LevelsPerGrade = 20;
     const GamePlayer& player = GamePlayer::Instance();
-    return player.GetSkillLevel(SkillIndex_Tongsol) + 20 * player.GetSkillGrade(SkillIndex_Tongsol);
+    return player.GetSkillLevel(SkillIndex_Tongsol) + LevelsPerGrade * player.GetSkillGrade(SkillIndex_Tongsol);
 }
 
 void PanelPartyMemberInfo::Refresh(uint32_t pid)
@@ -52,53 +53,64 @@ void PanelPartyMemberInfo::Refresh(uint32_t pid)
     if (!member) return;
     const auto ownPid = player.PartyMemberVIDToPID(player.GetMainCharacterIndex());
     const bool isLeader = ownPid && player.GetPartyMember(*ownPid)->State == PARTY_ROLE_LEADER;
+    const bool canManage = isLeader && *ownPid != pid;
     _pid = pid;
     _role->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member->State)));
     ShowAffects(member->Affects);
-    ShowRoles(member->State, isLeader && *ownPid != pid);
+    ShowRoles(member->State, canManage);
     _stateKick->SetQuiet(false);
-    _stateKick->Host()->SetActive(isLeader && *ownPid != pid);
+    _stateKick->Host()->SetActive(canManage);
 }
 
 void PanelPartyMemberInfo::ShowAffects(std::span<const int16_t> affects)
 {
-    bool isAny = false;
+    bool hasAffects = false;
     for (size_t i = 0; i < std::min(std::size(_affects), affects.size()); ++i)
     {
-        const bool isShown = affects[i] >= 1;
-        isAny |= isShown;
-        _affects[i]->SetActive(isShown);
-        if (!isShown) continue;
+        const bool isActive = affects[i] > 0;
+        hasAffects |= isActive;
+        _affects[i]->SetActive(isActive);
+        if (!isActive) continue;
         const Ref<Label> text = _affects[i]->Find("TextBuff")->Get<Label>();
         if (_affectKeys[i].empty()) _affectKeys[i] = text->Text();
         text->SetText(TR::LocalizeGame(_affectKeys[i], affects[i]));
     }
-    _affectList->SetActive(isAny);
+    _affectList->SetActive(hasAffects);
 }
 
-// Offers neither the leader's role nor an empty one: tapping the selected role removes it.
-void PanelPartyMemberInfo::ShowRoles(EnumPartyRole state, bool isLeader)
+// Shows the roles that the leader's skill allows. Neither the leader's role nor the normal one is among them: tapping
+// the selected role removes it.
+void PanelPartyMemberInfo::ShowRoles(EnumPartyRole currentRole, bool canChange)
 {
-    const int32_t leadership = Leadership();
-    bool isAny = false;
-    _state = state;
+    const int32_t leadershipLevel = LeadershipLevel();
+    bool hasRoles = false;
+    _state = currentRole;
     for (int32_t role = 0; role < PARTY_ROLE_MAX_NUM; ++role)
     {
-        const bool isShown = state != PARTY_ROLE_LEADER && leadership >= PartyRoles[role].Leadership;
-        isAny |= isShown;
-        _states[role]->SetQuiet(role == state);
-        _states[role]->Interactable = isLeader;
-        _states[role]->Host()->SetActive(isShown);
+        const bool isAvailable = currentRole != PARTY_ROLE_LEADER && leadershipLevel >= PartyRoles[role].Leadership;
+        hasRoles |= isAvailable;
+        _states[role]->SetQuiet(role == currentRole);
+        _states[role]->Interactable = canChange;
+        _states[role]->Host()->SetActive(isAvailable);
     }
-    _choice->SetActive(isAny);
+    _roleList->SetActive(hasRoles);
 }
 
-// When the role changes, the event of the old role's toggle comes first.
+// When the role changes, the toggle of the old role goes off first. Then the toggle of the new role goes on.
 void PanelPartyMemberInfo::SetRole(EnumPartyRole role, bool isOn)
 {
     GameRequests& requests = GameRequests::Instance();
-    if (isOn ? _state > PARTY_ROLE_NORMAL : _state == role) requests.SendPartySetStatePacket(_pid, _state, false);
-    if (isOn && role > PARTY_ROLE_NORMAL) requests.SendPartySetStatePacket(_pid, role, true);
-    if (isOn || _state == role) _state = isOn ? role : PARTY_ROLE_NORMAL;
+    constexpr bool Assign = true, Remove = false;
+    if (isOn)
+    {
+        if (_state > PARTY_ROLE_NORMAL) requests.SendPartySetStatePacket(_pid, _state, Remove);
+        if (role > PARTY_ROLE_NORMAL) requests.SendPartySetStatePacket(_pid, role, Assign);
+        _state = role;
+    }
+    else if (_state == role)
+    {
+        requests.SendPartySetStatePacket(_pid, role, Remove);
+        _state = PARTY_ROLE_NORMAL;
+    }
 }
 }

@@ -26,7 +26,7 @@ public:
                                                   "Affects/Affect6"};
         for (size_t i = 0; i < std::size(affects); ++i)
             bind(affects[i], _affects[i]);
-        bind("Roles/Choice", _choice);
+        bind("Roles/Choice", _roleList);
         static constexpr const char* roles[] = {"Roles/Choice/State0", "Roles/Choice/State1", "Roles/Choice/State2",
                                                 "Roles/Choice/State3", "Roles/Choice/State4", "Roles/Choice/State5",
                                                 "Roles/Choice/State6", "Roles/Choice/State7"};
@@ -38,17 +38,18 @@ public:
 private:
     void Refresh(uint32_t pid);
     void ShowAffects(std::span<const int16_t> affects);
-    void ShowRoles(EnumPartyRole role, bool isLeader);
-    void SetRole(EnumPartyRole role, bool isOn);
-    static int32_t Leadership(); // level of the player's leadership skill
+    void ShowRoles(EnumPartyRole currentRole, bool canChange);
+    void SetRole(EnumPartyRole role, bool isOn); // requests the change from the server
+    static int32_t LeadershipLevel();            // of the player's skill, counted through all its grades
 
     uint32_t _pid = 0;
     EnumPartyRole _state = PARTY_ROLE_NORMAL; // the role requested last, or the server's
-    std::string _affectKeys[7];               // the texts of the layout, with room for a number
+    std::string _affectKeys[7];               // keys of texts with a placeholder, taken from the layout
     Ref<Label> _name;
     Ref<Image> _role;
     Ref<Button> _buttonClose;
-    Ref<Object> _affectList, _affects[7], _choice;
-    Ref<Toggle> _states[PARTY_ROLE_MAX_NUM], _stateKick;
+    Ref<Object> _affectList, _affects[7], _roleList;
+    Ref<Toggle> _states[PARTY_ROLE_MAX_NUM]; // by role
+    Ref<Toggle> _stateKick;                  // excludes the member
 };
 }

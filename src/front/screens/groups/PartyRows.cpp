@@ -12,7 +12,7 @@ const std::string& PartyRolePicture(int32_t role)
     const auto picture = [](const char* name) { return fmt::format("ui/PanelParty/party_state_{}_01.png", name); };
     static const std::string Pictures[] = {picture("normal"),    picture("leader"),  picture("attacker"),
                                            picture("tanker"),    picture("buffer"),  picture("skill_master"),
-                                           picture("berserker"), picture("defender")};
+                                           picture("berserker"), picture("defender")}; // by EnumPartyRole
     return Pictures[role >= 0 && size_t(role) < std::size(Pictures) ? size_t(role) : 0];
 }
 
@@ -48,17 +48,17 @@ void PartyRowCellView::Refresh()
 void PartyRowCellView::ShowMember()
 {
     const PartyMemberInfo* member = GamePlayer::Instance().GetPartyMember(uint32_t(_data->Id));
-    _imageHp->Host()->Ancestor(2)->SetActive(_data->IsLinked);
+    const EnumPartyRole role = member ? member->State : PARTY_ROLE_NORMAL;
+    _imageState->SetPicture(TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(role)));
     _role->Alpha = _data->IsLinked ? 1 : 0.5f;
+    _health->SetActive(_data->IsLinked);
     if (!_data->IsLinked)
     {
-        _data->Vid = 0;
         for (const Ref<Object>& affect : _imageAffects)
             affect->SetActive(false);
+        return;
     }
-    _imageState->SetPicture(
-        TextureManager::Instance().GetOrCreateSprite(PartyRolePicture(member ? member->State : PARTY_ROLE_NORMAL)));
-    if (!member || !_data->IsLinked) return;
+    if (!member) return;
     _imageHp->Set(float(member->HPPercentage) / 100);
     for (size_t i = 0; i < std::size(_imageAffects); ++i)
         _imageAffects[i]->SetActive(i < member->Affects.size() && member->Affects[i] > 0);
@@ -77,12 +77,12 @@ void PartyCellView::MovedToCache()
 }
 
 void PartyCellView::SetData(const PartyList& data, int32_t start,
-                            const std::function<void(PartyRowCellView&)>& selected)
+                            const std::function<void(PartyRowCellView&)>& onSelected)
 {
     for (int32_t i = 0; i < int32_t(std::size(_members)); ++i)
     {
         const auto index = size_t(start + i);
-        _members[i]->SelectedHandler = selected;
+        _members[i]->SelectedHandler = onSelected;
         _members[i]->SetData(start + i, index < data.size() ? data[index] : nullptr);
     }
 }

@@ -34,7 +34,7 @@ class PartyRowCellView final : public Component
 {
 public:
     std::function<void(PartyRowCellView&)> SelectedHandler; // the cell was pressed
-    int32_t DataIndex = -1;
+    int32_t DataIndex = -1;                                 // -1 = unused
 
     void SetData(int32_t dataIndex, std::shared_ptr<PartyData> data); // null: an empty cell
     void Refresh();                                                   // role, health and bonuses
@@ -49,6 +49,7 @@ public:
         bind("Container/Button/Role", _role);
         bind("Container/Button/Role/ImageState", _imageState);
         bind("Container/Button/Texts/MemberName", _memberName);
+        bind("Container/Button/Texts/Health", _health);
         bind("Container/Button/Texts/Health/Bar/ImageHp", _imageHp);
         static constexpr const char* paths[] = {
             "Container/Button/Texts/Affects/ImageAffect0", "Container/Button/Texts/Affects/ImageAffect1",
@@ -65,7 +66,7 @@ private:
     void ShowSelected(bool selected);
 
     std::shared_ptr<PartyData> _data;
-    Ref<Object> _container, _imageAffects[9];
+    Ref<Object> _container, _health, _imageAffects[9];
     Ref<Button> _button;
     Ref<Group> _role;
     Ref<Image> _imageState;
@@ -77,7 +78,7 @@ private:
 class PartyCellView final : public ScrollerCell
 {
 public:
-    void SetData(const PartyList& data, int32_t start, const std::function<void(PartyRowCellView&)>& selected);
+    void SetData(const PartyList& data, int32_t start, const std::function<void(PartyRowCellView&)>& onSelected);
     void MovedToCache() override;
     const Ref<PartyRowCellView> (&Members() const)[2] { return _members; }
     void Widgets(auto&& bind)
@@ -90,5 +91,5 @@ private:
     Ref<PartyRowCellView> _members[2];
 };
 
-const std::string& PartyRolePicture(int32_t role); // address of the picture
+const std::string& PartyRolePicture(int32_t role); // its address; unknown roles get that of the normal one
 }

@@ -10,6 +10,11 @@
 
 namespace GameMain
 {
+namespace
+{
+constexpr size_t MinTextLength = 3; // of comments and of guilds' names
+}
+
 void PopupGuild::Created()
 {
     for (int32_t tab = 0; tab < TabCount; ++tab)
@@ -31,7 +36,8 @@ void PopupGuild::Activated()
 
 void PopupGuild::Update(float)
 {
-    if (Clock::Time() - _updateTime <= 1) return;
+    constexpr double UpdateInterval = 1; // seconds
+    if (Clock::Time() - _updateTime <= UpdateInterval) return;
     if (m_iPopupMain && !GameGuild::Instance().GetGuildId())
         return m_iPopupMain->OnClickClosePopup(); // the player has left the guild
     RefreshInfo();
@@ -56,14 +62,14 @@ void PopupGuild::RefreshInfo()
 {
     _updateTime = Clock::Time();
     const GameGuild& guild = GameGuild::Instance();
-    constexpr uint32_t AnyNumber = UINT16_MAX;
-    const uint32_t most = guild.GetGuildMaxMemberCount();
+    constexpr uint32_t Unlimited = UINT16_MAX;
+    const uint32_t maxMembers = guild.GetGuildMaxMemberCount();
     _textName->SetText(GameChat::RemoveRichText(guild.GetGuildName()));
     _textLeader->SetText(GameChat::RemoveRichText(guild.GetGuildLeaderName()));
     _textLevel->SetText(TR::LocalizeInterface("GUILD_LEVEL", guild.GetGuildLevel()));
-    _textMembers->SetText(
-        fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(),
-                    most == AnyNumber ? TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY") : std::to_string(most)));
+    const std::string limit =
+        maxMembers == Unlimited ? TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY") : std::to_string(maxMembers);
+    _textMembers->SetText(fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), limit));
     _textAverageLevel->SetText(std::to_string(guild.GetGuildAverageLevel()));
     _textMoney->SetText(ToMoneyStr(guild.GetGuildMoney()));
     _buttonDeclareWar->Host()->SetActive(IsLeader());
@@ -71,52 +77,57 @@ void PopupGuild::RefreshInfo()
     ShowExperience();
 }
 
-// GetGuildNextExperience() returns what is still missing for the next level.
+// Shows the guild's experience on its way to the next level.
 void PopupGuild::ShowExperience()
 {
     const GameGuild& guild = GameGuild::Instance();
-    const uint32_t now = guild.GetGuildCurrentExperience() * 100, missing = guild.GetGuildNextExperience() * 100;
-    _textExperience->SetText(fmt::format("{}/{}", now, now + missing));
-    _experience->Set(missing ? float(double(now) / (double(now) + missing)) : 1);
+    constexpr uint32_t Unit = 100; // the server counts the experience of guilds in hundreds
+    const uint32_t current = guild.GetGuildCurrentExperience() * Unit;
+    const uint32_t missing = guild.GetGuildNextExperience() * Unit; // until the next level; 0 at the last one
+    _textExperience->SetText(fmt::format("{}/{}", current, current + missing));
+    _experience->Set(missing ? float(double(current) / (double(current) + missing)) : 1);
 }
 
 // ---- actions
 
 void PopupGuild::Offer()
 {
-    const int32_t most = GamePlayer::Instance().GetStatus(POINT_EXP);
-    const auto offer = [most](uint64_t amount) {
-        if (amount >= 1 && most > 0 && amount <= uint64_t(most)) GameRequests::Instance().SendGuildOfferPacket(amount);
+    const uint64_t maxAmount = uint64_t(std::max(GamePlayer::Instance().GetStatus(POINT_EXP), 0));
+    const auto offer = [maxAmount](uint64_t amount) {
+        if (amount >= 1 && amount <= maxAmount) GameRequests::Instance().SendGuildOfferPacket(amount);
     };
-    _popupMoney->Host()->SetActive(true); // the first activation creates its widgets
+    _popupMoney->Host()->SetActive(true); // must come first: activation creates the widgets
     _popupMoney->SetTitle(TR::LocalizeInterface("GUILD_OFFER_EXPERIENCE"));
-    _popupMoney->Initialize(offer, {}, 0, std::max(most, 0));
+    _popupMoney->Initialize(offer, {}, 0, int64_t(maxAmount));
 }
 
 void PopupGuild::WriteComment()
 {
-    const auto write = [this] {
-        const std::string &text = _popupCommentCreate->GetInputPassword()->Value(), lost = LostInLatin1(text);
-        if (!lost.empty())
+    const auto send = [this] {
+        const std::string text = _popupCommentCreate->GetInputPassword()->Value();
+        const std::string lostLetters = LostInLatin1(text); // unknown to the server
+        if (!lostLetters.empty())
         {
             _popupCommentCreate->StayOpen();
-            return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CHAT_LETTERS_LOST", lost));
+            return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CHAT_LETTERS_LOST", lostLetters));
         }
-        if (Length(text) <= 50) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
+        if (Length(text) <= GUILD_COMMENT_MAX_LEN) GameRequests::Instance().SendGuildBoardAddCommentRequest(text);
     };
-    _popupCommentCreate->SetMinLength(3);
-    _popupCommentCreate->ShowDialog(TR::LocalizeInterface("GUILD_COMMENT"), "", "OK", write, "CANCEL", {});
+    _popupCommentCreate->SetMinLength(MinTextLength);
+    _popupCommentCreate->ShowDialog(TR::LocalizeInterface("GUILD_COMMENT"), "", "OK", send, "CANCEL", {});
 }
 
 void PopupGuild::DeclareWar()
 {
     const auto declare = [this] {
-        const std::string name(Trim(_popupDeclareWar->GetGuildName()));
-        if (Length(name) > 24) return;
+        constexpr size_t MaxNameLength = 24;
+        const std::string name = Trim(_popupDeclareWar->GetGuildName());
+        if (Length(name) > MaxNameLength) return;
         if (!GameRequests::ValidateName(name)) return _popupDeclareWar->StayOpen();
         GameRequests::SendCommand(fmt::format("/war {} {}", name, _popupDeclareWar->GetSelectedType()));
     };
-    _popupDeclareWar->SetMinLength(3);
-    _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {}, 0);
+    _popupDeclareWar->SetMinLength(MinTextLength);
+    _popupDeclareWar->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), "", "OK", declare, "CANCEL", {},
+                                 /*selectedType=*/0);
 }
 }

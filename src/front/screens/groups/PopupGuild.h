@@ -59,7 +59,7 @@ public:
 private:
     static bool IsLeader();
     void ShowExperience();
-    void Offer();
+    void Offer(); // lets the player give experience to the guild
     void WriteComment();
     void DeclareWar();
 

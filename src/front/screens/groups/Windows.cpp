@@ -18,16 +18,16 @@ namespace
 {
 void AddPartyWindows(MainWindows& main)
 {
-    main.AddPanel<PanelParty>(MainCanvas::Canvas).IsFoeShown = [&main] {
+    main.AddPanel<PanelParty>(MainCanvas::Canvas).IsEnemyShown = [&main] {
         return main.IsOpen<PanelTargetGUI>() && main.Get<PanelTargetGUI>().IsShowingEnemy();
     };
     main.On(&GameEventToUI::EventPartyInvite, [&main](uint32_t vid, const std::string& name) {
-        const auto answer = [vid, name](bool isWanted) {
-            constexpr float MostDistance = 50;
-            const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1: one of the two isn't here
-            const bool isNear = distance >= 0 && distance <= MostDistance;
-            GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isWanted && isNear);
-            if (isWanted && !isNear)
+        const auto answer = [vid, name](bool isAccepted) {
+            constexpr float MaxDistance = 50;                                        // units
+            const float distance = GamePlayer::Instance().GetCharacterDistance(vid); // -1 = one of the two isn't here
+            const bool isNear = distance >= 0 && distance <= MaxDistance;
+            GameRequests::Instance().SendPartyInviteAnswerPacket(vid, isAccepted && isNear);
+            if (isAccepted && !isNear)
                 PopupEvents::Instance().OnErrorMessage(
                     TR::LocalizeGame("PARTY_TOO_FAR", GameChat::RemoveRichText(name)));
         };
@@ -47,14 +47,14 @@ void AddGuildWindows(MainWindows& main)
             main.ShowInfo(TR::LocalizeGame("GUILD_YOU_DO_NOT_JOIN"));
     });
     main.On(&GameEventToUI::EventGuildInvite, [&main](uint32_t guildId, const std::string& guildName) {
-        const auto answer = [guildId](bool isWanted) {
-            GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isWanted);
+        const auto answer = [guildId](bool isAccepted) {
+            GameRequests::Instance().SendGuildInviteAnswerPacket(guildId, isAccepted);
         };
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowRequest(
             TR::LocalizeInterface("GUILD_INFO"),
             GameChat::RemoveRichText(guildName) + " " + TR::LocalizeGame("GUILD_DO_YOU_JOIN"), answer);
     });
-    main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().AskName(); });
+    main.On(&GameEventToUI::EventGuildCreateRequest, [&main] { main.Get<GuildPrompts>().OpenNameDialog(); });
 }
 
 void AddGuildWarWindows(MainWindows& main)
@@ -80,7 +80,7 @@ void AddGuildWarWindows(MainWindows& main)
             boards.UpdateMemberCounts(guild1, count1, guild2, count2);
     });
     main.On(&GameEventToUI::EventGuildWarRecvDeclare,
-            [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().AskWar(guildId, type); });
+            [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().OpenWarRequest(guildId, type); });
     main.On(&GameEventToUI::EventGuildWarSendDeclare, [] {});
 }
 }

@@ -149,7 +149,7 @@ TEST_F(PartyPanel, CardMakesRoomForEnemyHealth)
 {
     FormParty();
     bool isFoeShown = true;
-    windows->Get<PanelParty>().IsFoeShown = [&] { return isFoeShown; };
+    windows->Get<PanelParty>().IsEnemyShown = [&] { return isFoeShown; };
     const auto top = [&] {
         Frames(1, 0.01);
         return -Rectangle::Of(*party->Find("Cards"))->Position().y;
