@@ -191,7 +191,7 @@ void Graphics::Draw(const Painter& painter, const RenderTarget& target)
         shader->Use();
         glUniform2f(shader->Location("surfaceSize"), float(size.x), float(size.y));
         glUniform2f(shader->Location("atlasSize"), float(GlyphAtlas::Width()), float(resources->glyphHeight));
-        glUniform1i(shader->Location("glyphs"), 1);
+        glUniform1i(shader->Location("glyphs"), 1); // texture units
         glUniform1i(shader->Location("picture"), 0);
     }
     glDisable(GL_DEPTH_TEST);

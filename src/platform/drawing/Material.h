@@ -90,10 +90,10 @@ inline constexpr Material::Blend Material::Blend::Additive{BlendFactor::SrcAlpha
 
 // A file such as effect/spark.material, which gives the material its name:
 //
-//     <material texture="effect/spark.png" columns="4" rows="4" shader="Particle" source="SrcAlpha" behind="One"
-//     colour="#FFD080">
-//         <number name="_Softness" value="0.5"/> <vector name="_Flow" value="0,1,0,0"/> <tint name="_Edge"
-//         value="#FF8040"/>
+//     <material texture="effect/spark.png" columns="4" rows="4" shader="Particle" source="SrcAlpha" behind="One">
+//         <number name="_Softness" value="0.5"/>
+//         <vector name="_Flow" value="0,1,0,0"/>
+//         <tint name="_Edge" value="#FF8040"/>
 //     </material>
 template<> struct AssetReader<Material>
 {

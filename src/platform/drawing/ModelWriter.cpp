@@ -19,7 +19,7 @@ public:
         for (const Model::Part& part : model.parts)
             AddNode(part);
         std::ostringstream stream;
-        if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(&_file, stream, false, true))
+        if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(&_file, stream, /*prettyPrint=*/false, /*writeBinary=*/true))
             throw std::runtime_error("the model can't be written");
         return std::move(stream).str();
     }

@@ -26,7 +26,7 @@ public:
     static glm::ivec2 Size(); // pixels
     static void Resize(int width, int height);
 
-    static void LockPointer(bool isLocked); // hides it and keeps it in the window; its movements are still reported
+    static void LockPointer(bool isLocked); // hides the pointer and keeps it in the window; still reports movements
     static void SetVerticalSync(bool isOn); // waits for the screen's refresh; without it, pictures may tear
 
     // Shows a message box of the system and waits until it is closed. Works without a surface.

@@ -46,7 +46,8 @@ Key KeyOf(const SDL_Keysym& pressed, bool isCommand)
 {
     const Key key = KeyOf(pressed.sym);
     const bool isLetter = pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z;
-    return isLetter && !(isCommand && key != Key::None) ? Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A) : key;
+    if (!isLetter || (isCommand && key != Key::None)) return key;
+    return Key(int(Key::A) + pressed.scancode - SDL_SCANCODE_A);
 }
 
 constexpr const char* DesktopId = "org.corvane.corvane"; // ID of the entry in the system's menus
