@@ -28,7 +28,7 @@ public:
     enum class Kind { Man, Woman, Wolfman };
 
     ClothesBuilder(SkinnedMesh& mesh, const Rig& rig, Kind kind, Platform::Colour skin);
-    // These read what they add from a line of people.txt. False: there is no such piece or hairstyle.
+    // Add what a line of people.txt describes. Return false if there is no such piece or hairstyle.
     bool AddPiece(WordReader& line);
     bool AddHair(WordReader& line);
     void AddHead(WordReader& line);

@@ -32,6 +32,7 @@ public:
     // The bones that they follow, from the body outwards. `blendDistance`: how far from a joint corners follow two
     // bones.
     CreatureSkin& SetBones(const std::vector<std::string>& bones, float blendDistance = 0.06f);
+    // The same for bones on one side, whose names get an L or R: {"Arm", "Elbow"} for ArmL and ElbowL.
     CreatureSkin& SetSideBones(float side, const std::vector<const char*>& bones, float blendDistance = 0.06f);
     CreatureSkin& SetGlowing(bool isGlowing) // without any shading
     {
@@ -80,8 +81,8 @@ private:
     std::vector<SkinCorner> _lit, _glowing; // three for each triangle
 };
 
-inline const Platform::Colour AlmostBlack = Platform::Colour::Hex(0x1B191C); // eyes, noses and claws
-inline constexpr float BothSides[] = {-1, 1};                                // of the x coordinate: left, right
+inline constexpr Platform::Colour AlmostBlack = Platform::Colour::Hex(0x1B191C); // eyes, noses and claws
+inline constexpr float BothSides[] = {-1, 1};                                    // of the x coordinate: left, right
 // Returns the name of a bone that there is on both sides: `EarL` or `EarR`.
 inline std::string OnSide(const char* bone, float side) { return std::string(bone) + (side > 0 ? 'R' : 'L'); }
 Platform::Colour Shade(Platform::Colour colour, float share); // -1: black, 1: white

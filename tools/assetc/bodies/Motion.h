@@ -8,7 +8,13 @@
 // A motion from a text file: key poses and the events between them. See docs/bodies.md. Metres, seconds and degrees.
 struct Motion
 {
-    enum class Ease { Smooth, Stop, Hit, Line }; // how a key is passed, see docs/bodies.md
+    enum class Ease // how a motion passes a key
+    {
+        Smooth,
+        Stop, // comes to rest there
+        Hit,  // arrives at full speed, then stops
+        Line  // moves evenly before and after
+    };
     struct BonePose
     {
         std::optional<glm::vec3> rotation;
