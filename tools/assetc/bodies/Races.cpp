@@ -59,7 +59,7 @@ void ReadProperty(const std::string& keyword, WordReader& line, Race& race)
     }
     else if (keyword == "size")
         race.size = line.ReadNumber();
-    else if (keyword == "hero")
+    else if (keyword == "player-class")
         race.isPlayerClass = true;
     else if (keyword == "shape")
         race.shapes.push_back(ReadVariant(line));
