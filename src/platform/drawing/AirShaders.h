@@ -13,8 +13,9 @@ vec3 SkyColour(vec3 direction)
     float layer = clamp(5.0 * (skyHeights.y - direction.y) / (skyHeights.y - skyHeights.x), 0.0, 5.0);
     vec3 colour = skyColours[0];
     for (int i = 1; i < 6; ++i) colour = mix(colour, skyColours[i], clamp(layer - float(i - 1), 0.0, 1.0));
-    float towardsGlow = max(dot(direction, toGlow), 0.0), towardsGlow2 = towardsGlow * towardsGlow, towardsGlow4 = towardsGlow2 * towardsGlow2;
-    return colour + glow * (0.25 * towardsGlow4 * towardsGlow4 + 0.6 * exp2((towardsGlow - 1.0) * 1300.0));
+    float towardsGlow = max(dot(direction, toGlow), 0.0);
+    float squared = towardsGlow * towardsGlow, power4 = squared * squared, power8 = power4 * power4; // pow is slower
+    return colour + glow * (0.25 * power8 + 0.6 * exp2((towardsGlow - 1.0) * 1300.0));
 }
 )"
 
@@ -87,12 +88,16 @@ uniform vec4 _DitherPattern_TexelSize;
 out vec4 result;
 vec3 NightSky(vec3 direction) // stars, and a moon that is low enough to be seen
 {
-    vec3 grid = direction * 70.0, cell = floor(grid), random = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
-    float size = random.x * random.y, star = smoothstep(0.22 * size + 0.06, 0.0, length(grid - cell - 0.3 - 0.4 * random)) * step(0.72, random.z);
+    // Each cell of a grid may have a star, at a random position in it.
+    vec3 grid = direction * 70.0, cell = floor(grid);
+    vec3 random = fract(sin(cell * 12.9898 + cell.yzx * 78.233 + cell.zxy * 37.719) * 43758.5453);
+    float size = random.x * random.y, distanceToStar = length(grid - cell - 0.3 - 0.4 * random);
+    float star = smoothstep(0.22 * size + 0.06, 0.0, distanceToStar) * step(0.72, random.z);
     float moon = dot(direction, normalize(vec3(toGlow.x, 0.3 * length(toGlow.xz), toGlow.z)));
     vec3 sky = mix(skyLow, skyHigh, clamp(direction.y * 2.2, 0.0, 1.0));
-    return sky + star * vec3(0.8, 0.9, 1.0) * smoothstep(0.02, 0.25, direction.y) + vec3(0.9, 0.94, 1.0) * smoothstep(0.9990, 0.9993, moon) +
-           vec3(0.2, 0.28, 0.42) * pow(max(moon, 0.0), 60.0);
+    sky += star * vec3(0.8, 0.9, 1.0) * smoothstep(0.02, 0.25, direction.y);
+    sky += vec3(0.9, 0.94, 1.0) * smoothstep(0.9990, 0.9993, moon); // its disc
+    return sky + vec3(0.2, 0.28, 0.42) * pow(max(moon, 0.0), 60.0); // the light around it
 }
 void main()
 {

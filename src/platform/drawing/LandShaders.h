@@ -32,8 +32,12 @@ vec2 HeightsAt(vec2 cell) // of the ground and the water
 vec2 CornerHeights(vec2 cell)
 {
     vec2 leftUpper = mod(row2.zw, 256.0), rightLower = floor(row2.zw / 256.0);
-    float joined = cell.x == 0.0 ? leftUpper.x : cell.x == 16.0 ? rightLower.x : cell.y == 0.0 ? leftUpper.y : cell.y == 16.0 ? rightLower.y : 1.0;
-    vec2 along = cell.x == 0.0 || cell.x == 16.0 ? vec2(0.0, 1.0) : vec2(1.0, 0.0);
+    float joined = 1.0; // cells of ours beside one of the neighbour
+    if (cell.x == 0.0) joined = leftUpper.x;
+    else if (cell.x == 16.0) joined = rightLower.x;
+    else if (cell.y == 0.0) joined = leftUpper.y;
+    else if (cell.y == 16.0) joined = rightLower.y;
+    vec2 along = cell.x == 0.0 || cell.x == 16.0 ? vec2(0.0, 1.0) : vec2(1.0, 0.0); // the edge
     float index = dot(cell, along), start = floor(index / joined) * joined, fraction = (index - start) / joined;
     vec2 startCell = cell + along * (start - index);
     return fraction == 0.0 ? HeightsAt(cell) : mix(HeightsAt(startCell), HeightsAt(startCell + along * joined), fraction);

@@ -85,6 +85,22 @@ TEST_F(Cameras, WideAsKeepsWidthInNarrowPictures)
     EXPECT_NEAR(camera->FromSurface({400, 200}).direction.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
 }
 
+TEST_F(Cameras, ShotWithHighestPriorityIsLive)
+{
+    const auto addShot = [](int priority) {
+        const auto shot = Object::Create("Shot")->Add<Shot>();
+        shot->Priority = priority;
+        return shot;
+    };
+    const auto low = addShot(1), high = addShot(5), later = addShot(5);
+    EXPECT_EQ(Shot::Live(), later.Get());
+    later->Host()->SetActive(false);
+    EXPECT_EQ(Shot::Live(), high.Get());
+    Destroy(high->Host());
+    Frames(1);
+    EXPECT_EQ(Shot::Live(), low.Get());
+}
+
 TEST_F(Cameras, BlenderMovesCameraToLatestShot)
 {
     const Ref<Camera> camera = AddCamera({0, 0, 0}, {0, 0, 1});

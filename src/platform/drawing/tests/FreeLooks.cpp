@@ -207,19 +207,3 @@ TEST_F(FreeLooks, CameraReportsItsMovement)
     EXPECT_NEAR(velocityAfter({0, 0, 0.2f}, 0).z, 10, 0.1f);
     EXPECT_LT(glm::length(velocityAfter({}, 15)), 2.1f) << "a jerk that is over doesn't count";
 }
-
-TEST_F(FreeLooks, ShotWithHighestPriorityIsLive)
-{
-    const auto shot = [](int priority) {
-        const auto made = Object::Create("shot")->Add<Shot>();
-        made->Priority = priority;
-        return made;
-    };
-    const auto low = shot(1), high = shot(5), later = shot(5);
-    EXPECT_EQ(Shot::Live(), later.Get());
-    later->Host()->SetActive(false);
-    EXPECT_EQ(Shot::Live(), high.Get());
-    Destroy(high->Host());
-    Frames(1);
-    EXPECT_EQ(Shot::Live(), low.Get());
-}
