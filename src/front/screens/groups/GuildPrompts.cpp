@@ -26,7 +26,7 @@ void GuildPrompts::OpenWarRequest(uint32_t guildId, uint32_t type)
     const GameGuild& guild = GameGuild::Instance();
     if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName()) return;
     const std::string* name = guild.GetGuildName(guildId);
-    if (!name || IsBlank(*name) || *name == "Noname") return; // unknown to the server
+    if (!name || IsBlank(*name) || *name == "Noname") return; // "Noname" stands for a missing name
     const auto accept = [name = *name] { GameRequests::SendCommand("/war " + name); };
     const auto refuse = [name = *name] { GameRequests::SendCommand("/nowar " + name); };
     _popupDialogAcceptWar->SetReadOnly(true);

@@ -296,14 +296,7 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
     const auto rows = Part(*miniChat, "PopupMiniChat");
     MessageEvents::Instance().EventWhisperRequest.Add(
         *miniChat, [](const std::string& name) { Platform::Testing::RecordEvent("whisper " + name); });
-    const auto runFor = [&](double seconds) { // in the game, UpdateManager calls OnUpdate()
-        for (int frames = int(std::lround(seconds * 10)); frames > 0; --frames)
-        {
-            Frames(1);
-            miniChat->OnUpdate(0.1f);
-        }
-    };
-    runFor(0.1);
+    RunFor(0.1);
     ReceiveLine(CHAT_TYPE_TALKING, "Ann : one");
     const Ref<Object> firstRow = rows->Child(0);
     for (const char* line : {"Event at 18:30", "three", "four", "five"})
@@ -321,12 +314,12 @@ TEST_F(Chat, MiniChatShowsLastFourLines)
         row->Get<ChatCellView>()->PointerClick({});
     EXPECT_EQ(TakeEvents(), "whisper Ann") << "a time of day or the player's own line shouldn't open a conversation";
 
-    runFor(4.5);
+    RunFor(4.5);
     EXPECT_EQ(rows->Get<Group>()->Alpha, 1);
-    runFor(1.2);
+    RunFor(1.2);
     EXPECT_EQ(rows->Get<Group>()->Alpha, 0) << "the lines should fade out after 5 seconds";
     ReceiveLine(CHAT_TYPE_INFO, "again");
-    runFor(0.6);
+    RunFor(0.6);
     EXPECT_EQ(rows->Get<Group>()->Alpha, 1);
 }
 

@@ -36,12 +36,6 @@ struct ChatTest : ItemScreenTest
             return {};
         });
     }
-    static Ref<Object> Part(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
-    static void Press(const Component& screen, std::string_view path) { Part(screen, path)->Get<Button>()->Click(); }
-    static std::string Text(const Component& screen, std::string_view path)
-    {
-        return Part(screen, path)->Get<Label>()->Text();
-    }
 
     API::RemoteConfig remoteConfig;
 };

@@ -19,76 +19,84 @@ struct CardGame : RecordedCraftTest
         board->Restart(true);
         Frames(1, 0);
     }
-    void Hear(const std::string& line) const { board->OnServerCommand("cards " + line); }
-    std::string Card(const char* slot) const // "card" if the slot holds one
-    {
-        const Ref<Object> image = board->Host()->Find(slot)->Find("Image");
-        return image->Active() ? "card" : "";
-    }
+    void ReceiveCommand(const std::string& command) const { board->OnServerCommand("cards " + command); }
+    bool HasCard(const char* slot) const { return Part(*board, slot)->Find("Image")->Active(); }
+
     Ref<UI::PanelEventOkey> board;
 };
 }
 
 TEST_F(CardGame, BoardShowsMovesOfServer)
 {
-    Hear("d2h 2 2 7");
-    EXPECT_EQ(Card("Window/Hand/2"), "") << "the card is still moving";
-    Frames(4, 0.1);
-    EXPECT_EQ(Card("Window/Hand/2"), "card");
-    board->Host()->Find("Window/Hand/2")->Get<Button>()->Click();
-    board->Host()->Find("Window/Hand/2/ButtonDiscard")->Get<Button>()->Click();
-    board->Host()->Find("Window/Deck")->Get<Button>()->Click();
+    ReceiveCommand("d2h 2 2 7");
+    EXPECT_FALSE(HasCard("Window/Hand/2")) << "the card is still moving";
+    RunFor(0.4);
+    EXPECT_TRUE(HasCard("Window/Hand/2"));
+    Press(*board, "Window/Hand/2");
+    Press(*board, "Window/Hand/2/ButtonDiscard");
+    Press(*board, "Window/Deck");
     EXPECT_EQ(TakeRequests(), "/cards a 2;/cards d 2;/cards p;");
 
-    Hear("discardh 2");
-    Hear("n2f 2 1 2 7");
+    ReceiveCommand("discardh 2");
+    ReceiveCommand("n2f 2 1 2 7");
     board->Host()->SetActive(false); // closed while the card moves, and before the next one comes
-    Hear("d2h 0 1 3");
-    for (const char* bad : {"d2h -1 1 3", "d2h 9 1 3", "f2h 7 0 1 1", "n2f 0", "remaincard x", "", "fpoint"})
-        Hear(bad);
+    ReceiveCommand("d2h 0 1 3");
+    for (const char* invalid : {"d2h -1 1 3", "d2h 9 1 3", "f2h 7 0 1 1", "n2f 0", "remaincard x", "", "fpoint"})
+        ReceiveCommand(invalid);
     board->Host()->SetActive(true);
-    EXPECT_EQ(Card("Window/Field/1") + Card("Window/Hand/0") + Card("Window/Hand/2"), "cardcard");
+    EXPECT_TRUE(HasCard("Window/Field/1"));
+    EXPECT_TRUE(HasCard("Window/Hand/0"));
+    EXPECT_FALSE(HasCard("Window/Hand/2"));
+}
 
-    Hear("reward");
-    board->Host()->Find("Window/Deck")->Get<Button>()->Click();
-    EXPECT_EQ(TakeRequests(), "") << "nothing is sent while a reward shows";
+TEST_F(CardGame, RewardBlocksRequestsUntilItEnds)
+{
+    ReceiveCommand("reward");
+    Press(*board, "Window/Deck");
+    EXPECT_EQ(TakeRequests(), "");
     board->Host()->SetActive(false);
     board->Host()->SetActive(true);
-    board->Host()->Find("Window/Deck")->Get<Button>()->Click();
+    Press(*board, "Window/Deck");
     EXPECT_EQ(TakeRequests(), "/cards p;");
+}
 
-    Hear("d2h 4 1 1");
-    board->Host()->Find("Window/ButtonEnd")->Get<Button>()->Click();
-    EXPECT_TRUE(board->Host()->Find("Question")->Active());
-    for (const bool isOpen : {false, true})
-        board->Host()->SetActive(isOpen);
-    EXPECT_FALSE(board->Host()->Find("Question")->Active()) << "the game may be another one by now";
-    board->Restart(true); // a new game while a card flies
-    Frames(5, 0.1);
-    EXPECT_EQ(Card("Window/Hand/4"), "");
-    EXPECT_EQ(board->Host()->Find("Window/Deck/Count/Text")->Get<Label>()->Text(), "x 24");
+TEST_F(CardGame, NewGameStartsWithEmptyBoard)
+{
+    ReceiveCommand("d2h 4 1 1");
+    Press(*board, "Window/ButtonEnd");
+    EXPECT_TRUE(Part(*board, "Question")->Active());
+    board->Host()->SetActive(false);
+    board->Host()->SetActive(true);
+    EXPECT_FALSE(Part(*board, "Question")->Active()) << "another game may have begun since";
+    ReceiveCommand("d2h 3 1 1");
+    board->Restart(true); // while the card moves
+    RunFor(0.5);
+    EXPECT_FALSE(HasCard("Window/Hand/3"));
+    EXPECT_FALSE(HasCard("Window/Hand/4"));
+    EXPECT_EQ(Text(*board, "Window/Deck/Count/Text"), "x 24");
 }
 
 using CardsOnServer = CraftTest;
 TEST_F(CardsOnServer, GameStartsAndEnds)
 {
+    constexpr uint32_t DeckOfCards = 79505;
     RegisterEventScreens();
     const Ref<UI::PanelEventOkey> board = OpenScreen<UI::PanelEventOkey>(canvas);
     board->Host()->SetActive(true);
-    MessageEvents::Instance().EventServerCommand.Add(*board, [](const std::string& line) {
-        if (line == "cards open" || line == "cards end") RecordEvent(line);
+    MessageEvents::Instance().EventServerCommand.Add(*board, [](const std::string& command) {
+        if (command == "cards open" || command == "cards end") RecordEvent(command);
     });
-    const auto ask = [](const std::string& what) {
-        GameRequests::Instance().SendChatPacket("/cards " + what, CHAT_TYPE_TALKING);
+    const auto sendCommand = [](const std::string& command) {
+        GameRequests::Instance().SendChatPacket("/cards " + command, CHAT_TYPE_TALKING);
     };
-    ask("o 1");
-    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("deck of cards"));
-    Give({{79505, 1}});
-    ask("o 1");
+    sendCommand("o 1"); // starts a game
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("deck of cards")) << "a game without cards should be refused";
+    Give({{DeckOfCards, 1}});
+    sendCommand("o 1");
     EXPECT_THAT(WaitForReplies(), testing::HasSubstr("cards open"));
-    EXPECT_EQ(player.GetItemCountById(79505), 0u);
-    Frames(5, 0.1);
-    EXPECT_TRUE(board->Host()->Find("Window/Hand/4/Image")->Active());
-    ask("e");
+    EXPECT_EQ(player.GetItemCountById(DeckOfCards), 0u);
+    RunFor(0.5);
+    EXPECT_TRUE(Part(*board, "Window/Hand/4/Image")->Active());
+    sendCommand("e"); // ends it
     EXPECT_THAT(WaitForReplies(), testing::HasSubstr("cards end"));
 }

@@ -13,7 +13,7 @@ namespace GameMain::Testing
 {
 using DevServer::AttachedItem;
 
-// Base of the tests for windows of the web services, which answer when the test says so.
+// Base of the tests for windows of the web services. Each request waits until the test replies to it, the oldest first.
 struct WebTest : CraftTest
 {
     void SetUp() override
@@ -24,13 +24,13 @@ struct WebTest : CraftTest
             {.BaseUrl = {}, .PlayerId = 7, .CountryCode = {}, .ServerId = 3, .EpochTime = 5, .Sas = "abc"});
         PopupEvents::Instance().EventShowDialog.Add(
             *canvas, [this](const std::string& text, const std::function<void()>& ok, const auto&) {
-                told += text.substr(0, text.find('\n')) + ";";
-                answerOk = ok;
+                shownMessages += text.substr(0, text.find('\n')) + ";";
+                confirmDialog = ok;
             });
         RewardEvents::Instance().EventShowRewardView.Add(
             *canvas, [this](const auto&, const std::vector<GameItemData>& items, bool, const auto&) {
                 for (const GameItemData& item : items)
-                    told += fmt::format("{} x{};", item.Vnum, item.Count);
+                    shownMessages += fmt::format("{} x{};", item.Vnum, item.Count);
             });
         http.emplace();
     }
@@ -46,27 +46,33 @@ struct WebTest : CraftTest
         CraftTest::TearDown();
     }
 
-    // The requests since the last call, without their server and player: "claim/12;".
-    std::string Sent()
+    // Returns the ends of the requested addresses since the last call: "/claim/12;".
+    std::string TakeWebRequests()
     {
+        constexpr std::string_view ServerAndPlayer = "/3/7"; // as in SetUp(); comes before what the test wants to know
         std::string all;
         std::istringstream requests(TakeEvents());
-        for (std::string word; requests >> word;)
-            if (const size_t player = word.find("/3/7"); player != word.npos)
-                all += word.substr(player + 4, word.find('?') - player - 4) + ";";
+        for (std::string request; requests >> request;)
+        {
+            const size_t found = request.find(ServerAndPlayer);
+            if (found == request.npos) continue;
+            const size_t start = found + ServerAndPlayer.size();
+            all += request.substr(start, request.find('?') - start) + ";";
+        }
         return all;
     }
-    std::string Told() { return std::exchange(told, {}); } // dialog texts and rewards since the last call
-    void Answer(Json data)
+    // Returns the first lines of dialogs, and the rewards that the player has seen since the last call: "27001 x5;".
+    std::string TakeMessages() { return std::exchange(shownMessages, {}); }
+    void Reply(Json data)
     {
         http->Answer(Json(Json::Object{{"status", true}, {"encrypted", false}, {"data", std::move(data)}}).Write());
     }
-    void Break() // answers as a failing gateway does
+    void ReplyBadGateway() // as a server that can't be reached
     {
         http->Answer("<html>Bad gateway</html>", 502);
         EXPECT_EQ(log.Take().size(), 1u);
     }
-    void Refuse(int32_t code)
+    void ReplyError(int32_t code) // as a server that refuses the request
     {
         http->Answer(fmt::format(R"({{"status":false,"encrypted":false,"errorCode":{},"data":null}})", code));
     }
@@ -74,7 +80,7 @@ struct WebTest : CraftTest
     Platform::Testing::TemporaryFolder folder; // for downloaded pictures
     API::RemoteConfig config;
     std::optional<Platform::Testing::FakeHttp> http;
-    std::string told;
-    std::function<void()> answerOk;
+    std::string shownMessages;
+    std::function<void()> confirmDialog; // the action of OK in the latest dialog
 };
 }

@@ -14,7 +14,21 @@ using DevServer::Complete;
 namespace
 {
 constexpr int32_t Potion = 27001, Tea = 27201;
-using MailBoxes = WebTest;
+constexpr const char* GeneralError = "Something went wrong. Please try again later.;";
+
+struct MailBoxes : WebTest
+{
+    static Json Attachment() { return AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}}); }
+    static Json Mail(int32_t id)
+    {
+        Json mail = Complete(
+            R"({"messageType":0,"category":0,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"2026-12-01",
+            "expireDate":null,"priority":0,"isRead":true,"isClaimed":false,"canClaim":true})",
+            Json::Object{{"id", id}});
+        mail["items"] = Json::Array{Attachment()};
+        return mail;
+    }
+};
 
 struct Attendances : WebTest
 {
@@ -27,20 +41,54 @@ struct Attendances : WebTest
         return Json::Object{
             {"day", day}, {"isClaimed", isClaimed}, {"isSelectableReward", false}, {"rewards", Json::Array{item}}};
     }
-    static Json Month(Date date, int32_t marked, bool isClaimed = false)
+    // The month of `date`, with rewards for one and two marked days. `markedDays` has a bit for each day.
+    static Json Month(Date date, int32_t markedDays)
     {
         return Json::Object{{"year", int32_t(int(date.year()))},
                             {"month", int32_t(unsigned(date.month()))},
                             {"claimedDaysBitmap", 0},
                             {"success", true},
-                            {"markedDaysBitmap", marked},
+                            {"markedDaysBitmap", markedDays},
                             {"startDay", 1},
                             {"endDay", 31},
                             {"isActive", true},
-                            {"monthlyRewards", Json::Array{Reward(1, isClaimed), Reward(2, false)}}};
+                            {"monthlyRewards", Json::Array{Reward(1, false), Reward(2, false)}}};
     }
     static Date Today() { return Date(DevServer::TodayUtc()); }
     static int32_t Bit(Date date) { return 1 << (unsigned(date.day()) - 1); }
+    static std::string MonthRequest(Date date)
+    {
+        return fmt::format("/monthly/{}/{};", int(date.year()), unsigned(date.month()));
+    }
+
+    void OpenCalendar()
+    {
+        window = windows->Open<Window>().Host();
+        Frames(1, 0.01);
+        markButton = window->Find("Window/Calendar/ButtonMark")->Get<Button>();
+    }
+    void OpenRewards() // with one marked day
+    {
+        OpenCalendar();
+        Reply(Month(Today(), Bit(Today())));
+        SelectRewardsTab();
+        TakeWebRequests();
+    }
+    void SelectRewardsTab()
+    {
+        window->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
+        Frames(2, 0.01);
+    }
+    Ref<Object> RewardRow(const char* markedDays) const
+    {
+        using Row = PopupAttendance::ListViewAttendanceRewardItemComponent;
+        for (const auto& row : window->Find("Window/Rewards/List")->AllInChildren<Row>())
+            if (Text(*row, "Days/Text") == markedDays) return row->Host();
+        return {};
+    }
+
+    Ref<Object> window; // null until it is opened
+    Ref<Button> markButton;
 };
 
 struct DailyEvents : WebTest
@@ -55,6 +103,7 @@ struct DailyEvents : WebTest
                             {"isAvailable", isAvailable},
                             {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}};
     }
+    // An event with two marked days. Its rewards for two and five days have the IDs 11 and 12 (for event 1).
     static Json Event(int32_t id, bool hasAccess)
     {
         Json event = Complete(
@@ -65,88 +114,89 @@ struct DailyEvents : WebTest
         event["rewards"] = Json::Array{Reward(id * 10 + 1, 2, hasAccess), Reward(id * 10 + 2, 5, false)};
         return event;
     }
-    Ref<UI::PopupDailyEvent::PopupDailyEvent> Open()
+    // Opens the window with two categories of one event each. The player has joined only the first event.
+    void OpenEvents()
     {
-        const auto window = OpenScreen<UI::PopupDailyEvent::PopupDailyEvent>(canvas);
+        window = OpenScreen<UI::PopupDailyEvent::PopupDailyEvent>(canvas);
         const auto category = [](int32_t id) {
             return Json::Object{{"id", id},
                                 {"name", ""},
                                 {"displayName", std::to_string(id)},
                                 {"events", Json::Array{Event(id, id == 1)}}};
         };
-        Answer(Json::Object{{"categories", Json::Array{category(1), category(2)}}});
+        Reply(Json::Object{{"categories", Json::Array{category(1), category(2)}}});
         Frames(2, 0.01);
-        Sent();
-        return window;
+        TakeWebRequests();
     }
-    static void ShowCategory(const Component& window, size_t number) // from 1
+    void ShowCategory(size_t number) const // from 1, as child 0 is the template
     {
-        window.Host()->Find("Tabs")->Child(number)->Get<Toggle>()->Set(true);
+        window->Host()->Find("Tabs")->Child(number)->Get<Toggle>()->Set(true);
         Frames(2, 0.01);
     }
-    static Ref<Object> CardOf(const Component& window) { return window.Host()->FindInChildren<Card>()->Host(); }
-    static void Claim(const Component& window) // claims the first reward
-    {
-        CardOf(window)
-            ->Find("Rewards/Content/0/Slot")
-            ->Get<UISlot>()
-            ->Host()
-            ->FindInChildren<UISlotTouchHandler>()
-            ->OnClickEvent();
-    }
+    Ref<Object> EventCard() const { return window->Host()->FindInChildren<Card>()->Host(); }
+    Ref<Object> FirstReward() const { return EventCard()->Find("Rewards/Content/0"); }
+    void ClaimFirstReward() const { FirstReward()->Find("Slot")->FindInChildren<UISlotTouchHandler>()->OnClickEvent(); }
+    bool IsFirstRewardClaimed() const { return FirstReward()->Find("Claimed")->Active(); }
+
+    Ref<UI::PopupDailyEvent::PopupDailyEvent> window;
 };
+}
+
+// ---- mails
+
+TEST_F(MailBoxes, FailedRequestDoesntLookLikeEmptyBox)
+{
+    const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
+    EXPECT_EQ(TakeWebRequests(), ";");
+    ReplyBadGateway();
+    EXPECT_EQ(TakeMessages(), GeneralError);
+    EXPECT_FALSE(window->Host()->Find("Empty")->Active()) << "there may be messages";
+}
+
+TEST_F(MailBoxes, MailShowsItsPicture)
+{
+    OpenScreen<PopupMailBoxNew>(canvas);
+    Json mail = Mail(1);
+    mail["image"] = "http://pictures/raven.jpeg";
+    mail["expireDate"] = "2099-01-01";
+    Reply(Json::Object{{"messages", Json::Array{mail}}, {"summary", Json()}});
+    Frames(2, 0.01);
+    EXPECT_EQ(http->last.url, "http://pictures/raven.jpeg");
+    http->Answer("", 404);
 }
 
 TEST_F(MailBoxes, EachAttachmentIsGivenOnce)
 {
-    const Ref<PopupMailBoxNew> lost = OpenScreen<PopupMailBoxNew>(canvas);
-    Break();
-    EXPECT_EQ(Told(), "Something went wrong. Please try again later.;");
-    EXPECT_FALSE(lost->Host()->Find("Empty")->Active()) << "there may be messages";
-    Destroy(lost->Host());
-    Sent();
     const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
-    EXPECT_EQ(Sent(), ";");
-    const auto mail = [](int32_t id, const char* end) {
-        Json told = Complete(
-            R"({"messageType":0,"category":0,"title":"T","content":"C","image":null,"hasAttachment":true,"sendDate":"2026-12-01","priority":0,
-            "isRead":true,"isClaimed":false,"canClaim":true})",
-            Json::Object{{"id", id}, {"expireDate", end ? Json(end) : Json()}});
-        told["items"] = Json::Array{AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}})};
-        if (end) told["image"] = "http://pictures/raven.jpeg";
-        return told;
-    };
-    Answer(Json::Object{{"messages", Json::Array{mail(1, nullptr), mail(2, "2099-01-01")}}, {"summary", Json()}});
+    Reply(Json::Object{{"messages", Json::Array{Mail(1), Mail(2)}}, {"summary", Json()}});
     Frames(2, 0.01);
-    EXPECT_EQ(http->last.url, "http://pictures/raven.jpeg");
-    http->Answer("", 404);
+    TakeWebRequests();
     const Ref<ListViewMailBoxNew> list = window->Host()->Find("List")->Get<ListViewMailBoxNew>();
     const Ref<Button> claim = ButtonAt(*window, "Detail/Reward/ButtonClaim");
     ASSERT_TRUE(claim->Interactable);
     claim->Click();
     claim->Click();
-    EXPECT_EQ(Sent(), "/claim/1;");
+    EXPECT_EQ(TakeWebRequests(), "/claim/1;");
     EXPECT_FALSE(claim->Interactable);
     list->Select(1);
     EXPECT_TRUE(claim->Interactable) << "the other message can still be claimed";
     list->Select(0);
     EXPECT_FALSE(claim->Interactable);
 
-    // Neither a failed request nor a refusal counts as a reward.
-    Break();
-    EXPECT_TRUE(claim->Interactable);
+    ReplyBadGateway();
+    EXPECT_TRUE(claim->Interactable) << "a failed request shouldn't count as a claim";
     claim->Click();
-    Refuse(DevServer::MAILBOX_MESSAGE_EXPIRED);
-    EXPECT_TRUE(claim->Interactable);
-    EXPECT_EQ(Told(), "");
+    ReplyError(DevServer::MAILBOX_MESSAGE_EXPIRED);
+    EXPECT_TRUE(claim->Interactable) << "a refused request shouldn't count as a claim";
+    EXPECT_EQ(TakeMessages(), "");
     claim->Click();
     list->Select(1);
-    Answer(Json::Object{{"items", Json::Array{AttachedItem(Json::Object{{"itemId", Potion}, {"itemCount", 300}})}}});
-    EXPECT_EQ(Told(), "27001 x255;") << "a stack holds at most 255 pieces";
-    EXPECT_TRUE(claim->Interactable) << "the answer belongs to the first message";
+    Reply(Json::Object{{"items", Json::Array{Attachment()}}});
+    EXPECT_EQ(TakeMessages(), "27001 x255;") << "a stack holds at most 255 pieces";
+    EXPECT_TRUE(claim->Interactable) << "the reply belongs to the first message";
     claim->Click();
-    Refuse(DevServer::MAILBOX_ALREADY_CLAIMED);
-    EXPECT_FALSE(claim->Interactable) << "the answer to an earlier claim came too late";
+    ReplyError(DevServer::MAILBOX_ALREADY_CLAIMED);
+    EXPECT_FALSE(claim->Interactable) << "the reply to an earlier claim was lost";
     list->Select(0);
     EXPECT_FALSE(claim->Interactable);
 }
@@ -156,196 +206,208 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     GameData::Instance().SetGameServer(std::make_shared<GameServer>());
     GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
     const Ref<PopupMailBox> window = OpenScreen<PopupMailBox>(canvas);
-    Break();
+    ReplyBadGateway();
     EXPECT_FALSE(window->Host()->Find("Loading")->Active());
-    const auto& letters = *window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource();
-    ASSERT_EQ(letters.Count(), 4u) << "rewards can be taken without the texts";
+    const auto& mails = *window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource();
+    ASSERT_EQ(mails.Count(), 4u) << "rewards can be taken without the texts";
 
-    constexpr uint32_t Filling = 50300;
-    while (connection->inventory.Give(Filling))
+    constexpr uint32_t SkillBook = 50300; // doesn't stack
+    while (connection->inventory.Give(SkillBook))
     {
     }
-    for (const bool hasRoom : {false, true})
-    {
-        if (hasRoom) connection->inventory.TakeOwned(Filling, 5);
-        const MailBoxRow chestAndKey = letters[1];
-        chestAndKey->OnClick(*chestAndKey);
-        WaitForReplies();
-        EXPECT_EQ(letters[1]->IsTaken(), hasRoom);
-    }
+    const MailBoxRow mailWithRewards = mails[1];
+    mailWithRewards->OnClick(*mailWithRewards);
+    WaitForReplies();
+    EXPECT_FALSE(mails[1]->IsTaken()) << "the bag is full";
+    connection->inventory.TakeOwned(SkillBook, 5);
+    mails[1]->OnClick(*mails[1]);
+    WaitForReplies();
+    EXPECT_TRUE(mails[1]->IsTaken());
 }
 
-TEST_F(Attendances, CalendarShowsOnlyServerState)
+// ---- attendance
+
+TEST_F(Attendances, WindowCanBeClosedWhileLoading)
+{
+    OpenCalendar();
+    Tap(window->Find("Window/Close"));
+    RunFor(0.5);
+    ASSERT_FALSE(window->Active());
+    ReplyBadGateway();
+    EXPECT_EQ(TakeMessages(), "") << "the player has closed the window, so the error doesn't matter";
+    TakeWebRequests();
+    OpenCalendar();
+    EXPECT_EQ(TakeWebRequests(), MonthRequest(Today()));
+}
+
+TEST_F(Attendances, CalendarShowsMonthRequestedLast)
 {
     const Date today = Today();
-    const Ref<Object> window = windows->Open<Window>().Host();
-    Frames(1, 0.01);
-    Tap(window->Find("Window/Close"));
-    Frames(5, 0.1);
-    ASSERT_FALSE(window->Active()) << "the window can be closed while it waits for an answer";
-    Break();
-    EXPECT_EQ(Told(), "");
-    Sent();
-    windows->Open<Window>();
-    Frames(1, 0.01);
-    const auto mark = window->Find("Window/Calendar/ButtonMark")->Get<Button>();
-    const auto loading = window->Find("Window/Loading");
-    const std::string thisMonth = fmt::format("/monthly/{}/{};", int(today.year()), unsigned(today.month()));
-    EXPECT_EQ(Sent(), thisMonth);
-
-    // The player goes to the previous month, whose answer comes last.
+    const Date lastMonth(std::chrono::sys_days(today) - std::chrono::days(unsigned(today.day())));
+    OpenCalendar();
+    const Ref<Object> loading = window->Find("Window/Loading");
     window->Find("Window/Calendar/ButtonPrev")->Get<Button>()->Click();
-    Answer(Month(today, 0));
-    EXPECT_TRUE(loading->Active());
-    EXPECT_FALSE(mark->Interactable);
-    const Date before(std::chrono::sys_days(today) - std::chrono::days(unsigned(today.day())));
-    Answer(Month(before, 0));
+    Reply(Month(today, 0));
+    EXPECT_TRUE(loading->Active()) << "the reply for the previous month is still missing";
+    EXPECT_FALSE(markButton->Interactable);
+    Reply(Month(lastMonth, 0));
     EXPECT_FALSE(loading->Active());
-    EXPECT_FALSE(mark->Interactable);
+    EXPECT_FALSE(markButton->Interactable) << "only today can be marked";
     window->Find("Window/Calendar/ButtonNext")->Get<Button>()->Click();
-    Answer(Month(today, 0));
-    ASSERT_TRUE(mark->Interactable);
+    Reply(Month(today, 0));
+    EXPECT_TRUE(markButton->Interactable);
 
-    const auto days = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
-    for (const size_t day : {size_t(0), size_t(10), size_t(11), days->GetDays().size() - 1})
-        Tap(days->GetDays()[day]->Host());
-    EXPECT_EQ(days->SelectedDate(), today) << "today stays selected, whatever day is tapped";
+    const auto calendar = window->Find("Window/Calendar/Days")->Get<PopupAttendance::Attendance>();
+    for (const size_t day : {size_t(0), size_t(10), size_t(11), calendar->GetDays().size() - 1})
+        Tap(calendar->GetDays()[day]->Host());
+    EXPECT_EQ(calendar->SelectedDate(), today) << "today should stay selected, whatever day is tapped";
+}
 
-    Sent();
-    Tap(mark->Host());
-    Tap(mark->Host());
-    EXPECT_EQ(Sent(), "/mark;") << "the second tap hits the loading panel";
-    Break();
-    EXPECT_EQ(Sent(), thisMonth);
-    Answer(Month(today, 0));
-    EXPECT_TRUE(mark->Interactable) << "the day wasn't marked";
-    Tap(mark->Host());
-    Refuse(DevServer::RATE_LIMIT_EXCEEDED);
-    Answer(Month(today, Bit(today)));
-    EXPECT_FALSE(mark->Interactable);
+TEST_F(Attendances, DayIsMarkedOnlyByServer)
+{
+    const Date today = Today();
+    OpenCalendar();
+    Reply(Month(today, 0));
+    TakeWebRequests();
+    Tap(markButton->Host());
+    Tap(markButton->Host());
+    EXPECT_EQ(TakeWebRequests(), "/mark;") << "the second tap should hit the loading panel";
+    ReplyBadGateway();
+    EXPECT_EQ(TakeWebRequests(), MonthRequest(today)) << "the month should be reloaded after a failure, too";
+    Reply(Month(today, 0));
+    EXPECT_TRUE(markButton->Interactable) << "the day wasn't marked";
+    Tap(markButton->Host());
+    ReplyError(DevServer::RATE_LIMIT_EXCEEDED);
+    Reply(Month(today, Bit(today)));
+    EXPECT_FALSE(markButton->Interactable) << "the day is marked, as the month says";
+}
 
-    // The reward of one marked day.
-    window->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
-    Frames(2, 0.01);
-    const auto row = [&](const char* days) {
-        for (const auto& one : window->Find("Window/Rewards/List")
-                                   ->AllInChildren<PopupAttendance::ListViewAttendanceRewardItemComponent>())
-            if (Text(*one, "Days/Text") == days) return one->Host();
-        return Ref<Object>();
-    };
-    EXPECT_FALSE(row("1")->Find("Lock")->Active());
-    EXPECT_TRUE(row("2")->Find("Lock")->Active());
-    Sent();
-    const auto claim = row("1")->Find("ButtonClaim");
+TEST_F(Attendances, RewardsNeedMarkedDays)
+{
+    OpenRewards();
+    EXPECT_FALSE(RewardRow("1")->Find("Lock")->Active());
+    EXPECT_TRUE(RewardRow("2")->Find("Lock")->Active());
+
+    const Date today = Today();
+    const Ref<Object> claim = RewardRow("1")->Find("ButtonClaim");
     Tap(claim);
     Tap(claim);
-    EXPECT_EQ(Sent(), fmt::format("/claim/{}/{}/1;", int(today.year()), unsigned(today.month())));
-    Break();
-    EXPECT_EQ(Told(), "Something went wrong. Please try again later.;");
+    EXPECT_EQ(TakeWebRequests(), fmt::format("/claim/{}/{}/1;", int(today.year()), unsigned(today.month())));
+    ReplyBadGateway();
+    EXPECT_EQ(TakeMessages(), GeneralError);
     EXPECT_TRUE(claim->Active());
     Press(windows->Get<UI::Dialogs::PopupDialogInfo>(), "Dialog/Buttons/ButtonOk");
-    Frames(5, 0.1);
+    RunFor(0.5);
 
-    // The month is reloaded before the answer to a claim.
     Tap(claim);
+    ReplyError(DevServer::REWARD_ALREADY_CLAIMED);
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_TRUE(RewardRow("1")->Find("Claimed")->Active()) << "the reply to an earlier claim was lost";
+}
+
+TEST_F(Attendances, ClaimCountsAfterMonthWasReloaded)
+{
+    OpenRewards();
+    Tap(RewardRow("1")->Find("ButtonClaim"));
     window->SetActive(false);
-    Frames(5, 0.1); // fades out
+    RunFor(0.5); // fades out
     window->SetActive(true);
     Frames(1, 0.01);
-    ASSERT_EQ(http->waiting.size(), 2u);
-    const auto answer = http->waiting.front();
-    http->waiting.pop_front();
-    Answer(Month(today, Bit(today)));
-    window->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
-    http->waiting.push_front(answer);
-    http->Answer(R"({"status":true,"encrypted":false,"errorCode":3005,"data":null})");
+    ASSERT_EQ(http->waiting.size(), 2u) << "the claim, and the request for the month";
+    std::swap(http->waiting[0], http->waiting[1]);
+    Reply(Month(Today(), Bit(Today())));
+    SelectRewardsTab();
+    http->Answer(fmt::format(R"({{"status":true,"encrypted":false,"errorCode":{},"data":null}})",
+                             int32_t(DevServer::REWARD_CLAIMED_SUCCESS)));
     Frames(2, 0.01);
-    EXPECT_TRUE(row("1")->Find("Claimed")->Active());
-    EXPECT_FALSE(row("1")->Find("ButtonClaim")->Active());
-    EXPECT_EQ(Told(), "");
+    EXPECT_TRUE(RewardRow("1")->Find("Claimed")->Active());
+    EXPECT_FALSE(RewardRow("1")->Find("ButtonClaim")->Active());
+    EXPECT_EQ(TakeMessages(), "");
+}
 
-    // A new day can be marked, too.
-    Sent();
-    Clock::Skip(24 * 3600);
+TEST_F(Attendances, CalendarFollowsTheDate)
+{
+    const Date firstDay = Today();
+    OpenCalendar();
+    Reply(Month(firstDay, Bit(firstDay)));
+    EXPECT_FALSE(markButton->Interactable);
+    TakeWebRequests();
+    constexpr double Day = 24 * 3600; // seconds
+    Clock::Skip(Day);
     Frames(1, 0.01);
-    EXPECT_THAT(Sent(), testing::StartsWith("/monthly/"));
-    Answer(Month(Today(), Bit(today)));
-    EXPECT_EQ(mark->Interactable, Today() != today);
-    Tap(row("1")->Find("ButtonClaim"));
-    Refuse(DevServer::REWARD_ALREADY_CLAIMED);
-    EXPECT_EQ(Told(), "");
-    EXPECT_TRUE(row("1")->Find("Claimed")->Active()) << "an earlier claim succeeded, but its answer came too late";
-    Sent();
+    EXPECT_EQ(TakeWebRequests(), MonthRequest(Today()));
+    Reply(Month(Today(), Bit(firstDay)));
+    EXPECT_TRUE(markButton->Interactable) << "the new day can be marked, too";
 
     window->SetActive(false);
-    Clock::Skip(31 * 24 * 3600);
-    Frames(5, 0.1);
-    windows->Open<Window>();
-    Frames(1, 0.01);
-    EXPECT_EQ(Sent(), fmt::format("/monthly/{}/{};", int(Today().year()), unsigned(Today().month())))
-        << "the window opens at the new month";
+    Clock::Skip(31 * Day);
+    RunFor(0.5);
+    OpenCalendar();
+    EXPECT_EQ(TakeWebRequests(), MonthRequest(Today())) << "the window should open at the new month";
 }
+
+// ---- daily events
 
 TEST_F(DailyEvents, EachRewardIsGivenOnce)
 {
-    const auto window = Open();
-    Claim(*window);
-    Claim(*window);
-    EXPECT_EQ(Sent(), "/events/1/claim/11;");
-    Refuse(DevServer::REWARD_CLAIM_EXPIRED);
-    EXPECT_EQ(Told(), "The time to claim this reward is over.;");
-    Claim(*window);
-    Break();
-    EXPECT_EQ(Told(), "");
-    EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
-    Claim(*window);
-    ShowCategory(*window, 2); // the card shows another event when the answer comes
-    Answer(Json::Object{
+    OpenEvents();
+    ClaimFirstReward();
+    ClaimFirstReward();
+    EXPECT_EQ(TakeWebRequests(), "/events/1/claim/11;");
+    ReplyError(DevServer::REWARD_CLAIM_EXPIRED);
+    EXPECT_EQ(TakeMessages(), "The time to claim this reward is over.;");
+    ClaimFirstReward();
+    ReplyBadGateway();
+    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_FALSE(IsFirstRewardClaimed());
+    ClaimFirstReward();
+    ShowCategory(2); // the card shows another event when the reply comes
+    Reply(Json::Object{
         {"rewardId", 11}, {"dayThreshold", 2}, {"items", Json::Array{AttachedItem(Json::Object{{"itemId", Tea}})}}});
-    EXPECT_EQ(Told(), "27201 x1;");
-    EXPECT_FALSE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
-    ShowCategory(*window, 1);
-    EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claimed")->Active());
+    EXPECT_EQ(TakeMessages(), "27201 x1;");
+    EXPECT_FALSE(IsFirstRewardClaimed());
+    ShowCategory(1);
+    EXPECT_TRUE(IsFirstRewardClaimed());
+}
 
-    // A window that closes with a pending claim doesn't block the claims of the next one.
+TEST_F(DailyEvents, PendingClaimOfClosedWindowBlocksNothing)
+{
+    OpenEvents();
+    ClaimFirstReward();
     Destroy(window->Host());
-    const auto next = Open();
-    Claim(*next);
-    Destroy(next->Host());
     Frames(1, 0.01);
-    Refuse(DevServer::REWARD_NOT_AVAILABLE);
-    const auto third = Open();
-    Claim(*third);
-    EXPECT_EQ(Sent(), "/events/1/claim/11;");
-    Refuse(DevServer::REWARD_ALREADY_CLAIMED);
-    EXPECT_TRUE(CardOf(*third)->Find("Rewards/Content/0/Claimed")->Active())
-        << "the answer to an earlier claim came too late";
+    ReplyError(DevServer::REWARD_NOT_AVAILABLE);
+    OpenEvents();
+    ClaimFirstReward();
+    EXPECT_EQ(TakeWebRequests(), "/events/1/claim/11;");
+    ReplyError(DevServer::REWARD_ALREADY_CLAIMED);
+    EXPECT_TRUE(IsFirstRewardClaimed()) << "the reply to an earlier claim was lost";
 }
 
 TEST_F(DailyEvents, EventIsBoughtOnce)
 {
-    const auto window = Open();
-    ShowCategory(*window, 2);
-    const auto buy = [&] { return CardOf(*window)->Find("ButtonPurchase")->Get<Button>(); };
-    buy()->Click();
-    EXPECT_EQ(Told(), "Event 2;");
-    ShowCategory(*window, 1);
-    answerOk(); // buys the event of the dialog, whichever the card shows
-    answerOk();
-    EXPECT_EQ(Sent(), "/events/2/purchase;");
-    ShowCategory(*window, 2);
-    EXPECT_FALSE(buy()->Interactable);
-    Refuse(0);
-    EXPECT_TRUE(buy()->Interactable);
-    EXPECT_FALSE(CardOf(*window)->Find("Joined")->Active());
-    buy()->Click();
-    answerOk();
-    Answer(Json::Object{{"eventId", 2}, {"productId", 1}});
-    EXPECT_TRUE(CardOf(*window)->Find("Joined")->Active());
-    EXPECT_EQ(Sent(), "/events/2/purchase;/events/2;") << "joining reloads the rewards";
-    Answer(Json::Object{{"event", Json()},
-                        {"hasAccess", true},
-                        {"progress", Json()},
-                        {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
-    EXPECT_TRUE(CardOf(*window)->Find("Rewards/Content/0/Claim")->Active());
+    OpenEvents();
+    ShowCategory(2);
+    const auto purchaseButton = [&] { return EventCard()->Find("ButtonPurchase")->Get<Button>(); };
+    purchaseButton()->Click();
+    EXPECT_EQ(TakeMessages(), "Event 2;");
+    ShowCategory(1);
+    confirmDialog(); // buys the event of the dialog, whichever the card shows
+    confirmDialog();
+    EXPECT_EQ(TakeWebRequests(), "/events/2/purchase;");
+    ShowCategory(2);
+    EXPECT_FALSE(purchaseButton()->Interactable);
+    ReplyError(0);
+    EXPECT_TRUE(purchaseButton()->Interactable);
+    EXPECT_FALSE(EventCard()->Find("Joined")->Active());
+    purchaseButton()->Click();
+    confirmDialog();
+    Reply(Json::Object{{"eventId", 2}, {"productId", 1}});
+    EXPECT_TRUE(EventCard()->Find("Joined")->Active());
+    EXPECT_EQ(TakeWebRequests(), "/events/2/purchase;/events/2;") << "joining should reload the rewards";
+    Reply(Json::Object{{"event", Json()},
+                       {"hasAccess", true},
+                       {"progress", Json()},
+                       {"rewards", Json::Array{Reward(21, 2, true), Reward(22, 5, false)}}});
+    EXPECT_TRUE(FirstReward()->Find("Claim")->Active());
 }

@@ -12,7 +12,7 @@
 
 namespace GameMain::Testing
 {
-// Base of the party and guild tests, with Arven, who plays on the server.
+// Base of the party and guild tests: the windows of Arven, who plays on the server.
 struct GroupTest : ItemScreenTest
 {
     void SetUp() override
@@ -24,8 +24,8 @@ struct GroupTest : ItemScreenTest
         party = windows->Get<PanelParty>().Host();
         Frames(2, 0.01);
     }
-    // Makes the server record requests instead of answering them: "role 7 4 false;".
-    void OnlyNote()
+    // From now on, the server only records requests for TakeRequests(), and doesn't reply to them.
+    void RecordRequests()
     {
         connection->RecordOnly<PacketCGPartySetState>();
         connection->RecordOnly<PacketCGPartyParameter>();
@@ -33,30 +33,33 @@ struct GroupTest : ItemScreenTest
         connection->RecordOnly<PacketCGGuild>();
         connection->RecordOnly<PacketCGChat>();
     }
-    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Noted); }
-    PopupGuild& OpenGuild()
+    // Returns them as text, such as "role 7 4 false;" for a PID, its role, and whether it gets or loses the role.
+    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Describe); }
+    PopupGuild& OpenGuildWindow()
     {
         windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
         EXPECT_TRUE(FramesUntil([&] { return bool(canvas->FindInChildren<PopupGuild>()); }));
         Frames(2, 0.01);
         return *canvas->FindInChildren<PopupGuild>();
     }
-    static void Press(const Ref<Object>& below, std::string_view path) { below->Find(path)->Get<Button>()->Click(); }
-    static std::string Text(const Ref<Object>& below, std::string_view path)
+    using ItemScreenTest::Press;
+    using ItemScreenTest::Text;
+    static void Press(const Ref<Object>& parent, std::string_view path) { parent->Find(path)->Get<Button>()->Click(); }
+    static std::string Text(const Ref<Object>& parent, std::string_view path)
     {
-        return below->Find(path)->Get<Label>()->Text();
+        return parent->Find(path)->Get<Label>()->Text();
     }
-    static Ref<Toggle> ToggleAt(const Ref<Object>& below, std::string_view path)
+    static Ref<Toggle> ToggleAt(const Ref<Object>& parent, std::string_view path)
     {
-        return below->Find(path)->Get<Toggle>();
+        return parent->Find(path)->Get<Toggle>();
     }
-    static void Touch(const Ref<Toggle>& toggle) { toggle->PointerClick({}); }
+    static void Click(const Ref<Toggle>& toggle) { toggle->PointerClick({}); }
 
     Ref<MainWindows> windows;
-    Ref<Object> party;
+    Ref<Object> party; // the party's panel
 
 private:
-    static std::string Noted(const IncomingPacket& request)
+    static std::string Describe(const IncomingPacket& request)
     {
         if (request.OpCode == PacketCGPartySetState::Header)
         {

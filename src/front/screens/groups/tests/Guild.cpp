@@ -9,12 +9,13 @@ namespace
 {
 struct GuildWindow : GroupTest
 {
-    static void Answer(const Ref<Object>& dialog, std::string_view input, std::string_view text)
+    static void Submit(const Ref<Object>& dialog, std::string_view input, std::string_view text)
     {
         dialog->Find(input)->Get<InputField>()->Set(text);
         Press(dialog, "Dialog/Buttons/ButtonOk");
     }
-    std::string Boards() const
+    // The guilds on the score boards with their points, two for each war: "One(7) 6; More(8) -1; ".
+    std::string ShownWars() const
     {
         std::string all;
         for (const Ref<PanelGuildWarScoreBoard>& board :
@@ -29,36 +30,43 @@ struct GuildWindow : GroupTest
 
 TEST_F(GuildWindow, HeaderShowsGuildData)
 {
-    const auto info = [](uint16_t most, uint32_t experience, uint8_t level) {
+    const auto info = [](uint16_t maxMembers, uint32_t experience, uint8_t level) {
         return PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
-                             .GuildInfo = {{2, most, 5, 1, experience, level, "<b>Crows", 1234567}}};
+                             .GuildInfo = {{.MemberCount = 2,
+                                            .MaxMemberCount = maxMembers,
+                                            .GuildID = 5,
+                                            .MasterPID = 1,
+                                            .Exp = experience,
+                                            .Level = level,
+                                            .Name = "<b>Crows",
+                                            .Gold = 1234567}}};
     };
     Receive(info(32, 3000, 1));
-    const Ref<Object> shown = OpenGuild().Host();
-    EXPECT_EQ(Text(shown, "Header/Name"), "&lt;b&gt;Crows");
-    EXPECT_EQ(Text(shown, "Header/Experience/Text"), "300000/600000");
-    EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
-    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value") + Text(shown, "Header/Facts/Money/Texts/Value"),
-              "2 / 321.234.567");
-    Receive(info(65535, 3000, 20));
+    const Ref<Object> window = OpenGuildWindow().Host();
+    EXPECT_EQ(Text(window, "Header/Name"), "&lt;b&gt;Crows");
+    EXPECT_EQ(Text(window, "Header/Experience/Text"), "300000/600000");
+    EXPECT_EQ(window->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
+    EXPECT_EQ(Text(window, "Header/Facts/Members/Texts/Value"), "2 / 32");
+    EXPECT_EQ(Text(window, "Header/Facts/Money/Texts/Value"), "1.234.567");
+    Receive(info(UINT16_MAX, 3000, 20)); // no limit; the highest level
     Frames(12, 0.1);
-    EXPECT_EQ(shown->Find("Header/Experience")->Get<ProgressBar>()->Value(), 1);
-    EXPECT_EQ(Text(shown, "Header/Facts/Members/Texts/Value"),
+    EXPECT_EQ(window->Find("Header/Experience")->Get<ProgressBar>()->Value(), 1);
+    EXPECT_EQ(Text(window, "Header/Facts/Members/Texts/Value"),
               "2 / " + TR::LocalizeGame("GUILD_MEMBER_COUNT_INFINITY"));
-    EXPECT_TRUE(shown->Find("ButtonDeclareWar")->Active());
+    EXPECT_TRUE(window->Find("ButtonDeclareWar")->Active());
     WaitForReplies();
     guild.Leave();
     Frames(12, 0.1);
-    EXPECT_FALSE(shown);
+    EXPECT_FALSE(window);
 }
 
 TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
 {
-    const Ref<Object> shown = OpenGuild().Host();
-    OnlyNote();
+    const Ref<Object> window = OpenGuildWindow().Host();
+    RecordRequests();
     const struct
     {
-        const char *button, *dialog, *input, *text, *asked;
+        const char *button, *dialog, *input, *text, *sent;
     } rows[] = {
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hi", ""},
         {"News/ButtonWrite", "Dialogs/CommentCreate", "Dialog/InputPassword", "Hey", "Hey;"},
@@ -70,48 +78,48 @@ TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
     };
     for (const auto& row : rows)
     {
-        Press(shown, row.button);
-        Answer(shown->Find(row.dialog), row.input, row.text);
-        EXPECT_EQ(TakeRequests(), row.asked) << row.text;
-        const bool isRefused = !*row.asked;
-        EXPECT_EQ(shown->Find(row.dialog)->Active(), isRefused) << "a refused text stays in the dialog";
-        if (isRefused) Press(shown->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
+        Press(window, row.button);
+        Submit(window->Find(row.dialog), row.input, row.text);
+        EXPECT_EQ(TakeRequests(), row.sent) << row.text;
+        const bool isRefused = !*row.sent;
+        EXPECT_EQ(window->Find(row.dialog)->Active(), isRefused) << "only a refused text should stay in the dialog";
+        if (isRefused) Press(window->Find(row.dialog), "Dialog/Buttons/ButtonCancel");
     }
     player.SetStatus(POINT_EXP, 70);
-    Press(shown, "Header/ButtonOffer");
+    Press(window, "Header/ButtonOffer");
     for (const char* key : {"Button9", "Button9"})
-        Press(shown->Find("Dialogs/Money/Dialog/Pad"), key);
-    Press(shown, "Dialogs/Money/Dialog/Buttons/ButtonOk");
-    EXPECT_EQ(TakeRequests(), "offers 70;");
+        Press(window->Find("Dialogs/Money/Dialog/Pad"), key);
+    Press(window, "Dialogs/Money/Dialog/Buttons/ButtonOk");
+    EXPECT_EQ(TakeRequests(), "offers 70;") << "the player has only 70 points of experience";
 }
 
 TEST_F(GuildWindow, GradesKeepChangedRights)
 {
-    const Ref<Object> shown = OpenGuild().Host();
-    OnlyNote();
-    Press(shown, "Tabs/Grades");
+    const Ref<Object> window = OpenGuildWindow().Host();
+    RecordRequests();
+    Press(window, "Tabs/Grades");
     Frames(2, 0.01);
-    const auto grades = shown->Find("Grades/List")->AllInChildren<GuildGradeCellView>();
-    const Ref<Object> master = grades.at(0)->Host(), third = grades.at(2)->Host();
+    const auto grades = window->Find("Grades/List")->AllInChildren<GuildGradeCellView>();
+    const Ref<Object> master = grades.at(0)->Host();
+    const Ref<Object> third = grades.at(2)->Host();
     EXPECT_EQ(Text(third, "Frame/TextName"), "3");
     for (const char* toggle : {"Frame/ToggleJoin", "Frame/ToggleDelete"})
-        Touch(ToggleAt(third, toggle));
+        Click(ToggleAt(third, toggle));
     EXPECT_EQ(TakeRequests(), "grade 3 may 1;grade 3 may 3;");
-    EXPECT_FALSE(ToggleAt(master, "Frame/ToggleJoin")->Interactable || master->Find("Frame/ButtonGrade")->Active());
+    EXPECT_FALSE(ToggleAt(master, "Frame/ToggleJoin")->Interactable);
+    EXPECT_FALSE(master->Find("Frame/ButtonGrade")->Active());
 
-    for (const auto& [name, asked] :
-         {std::pair{"  ", ""}, {"Hundreds!", "grade 3 is Hundreds;"}}) // the input field takes no ninth letter
-    {
+    const auto rename = [&](const char* name) { // returns what the server has received
         Press(third, "Frame/ButtonGrade");
-        Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
-        EXPECT_EQ(TakeRequests(), asked);
-    }
-    Press(third, "Frame/ButtonGrade");
-    Answer(shown->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", "Сотня");
-    EXPECT_EQ(TakeRequests(), "");
-    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name isn't shown";
+        Submit(window->Find("Dialogs/ChangeGradeName"), "Dialog/InputPassword", name);
+        return TakeRequests();
+    };
+    EXPECT_EQ(rename("  "), "");
+    EXPECT_EQ(rename("Hundreds!"), "grade 3 is Hundreds;") << "the input field takes no ninth letter";
+    EXPECT_EQ(rename("Сотня"), "") << "the server knows only Latin letters";
+    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name shouldn't be window";
 
-    Frames(40, 0.1);
+    RunFor(4);                       // until no reply is expected any more
     guild.SetGradeName(3, "Scouts"); // changed by the master
     guild.SetGradeAuthority(3, 0);
     Frames(2, 0.01);
@@ -121,60 +129,62 @@ TEST_F(GuildWindow, GradesKeepChangedRights)
 
 TEST_F(GuildWindow, MemberGetsAnotherGrade)
 {
-    const Ref<Object> shown = OpenGuild().Host();
-    OnlyNote();
-    Press(shown, "Tabs/Members");
+    const Ref<Object> window = OpenGuildWindow().Host();
+    RecordRequests();
+    Press(window, "Tabs/Members");
     Frames(2, 0.01);
-    const auto members = shown->Find("Members/List")->AllInChildren<GuildMemberCellView>();
+    const auto members = window->Find("Members/List")->AllInChildren<GuildMemberCellView>();
     ASSERT_EQ(members.size(), 2u);
-    const Ref<Object> arven = members[0]->Host(), ilveth = members[1]->Host();
+    const Ref<Object> arven = members[0]->Host();
+    const Ref<Object> ilveth = members[1]->Host();
     EXPECT_FALSE(arven->Find("Frame/ButtonGrade")->Get<Button>()->Interactable);
     EXPECT_EQ(Text(ilveth, "Frame/TextClass"), TR::LocalizeGame("JOB_SHAMAN"));
 
-    const std::string before = Text(ilveth, "Frame/ButtonGrade/TextGrade");
+    const std::string oldGrade = Text(ilveth, "Frame/ButtonGrade/TextGrade");
     Press(ilveth, "Frame/ButtonGrade");
-    const Ref<Object> choices = shown->Find("Dialogs/SelectGrade/Dialog/Content");
-    size_t named = 0;
-    for (const auto& choice : choices->Children())
-        named += choice->Active() && !Text(choice->Child(0)->Parent(), "Text").empty();
-    EXPECT_EQ(named, 14u);
+    const Ref<Object> choices = window->Find("Dialogs/SelectGrade/Dialog/Content");
+    const auto isOffered = [](const std::unique_ptr<Object>& choice) {
+        return choice->Active() && !choice->Find("Text")->Get<Label>()->Text().empty();
+    };
+    EXPECT_EQ(std::ranges::count_if(choices->Children(), isOffered), 14) << "all grades but the master's";
     choices->Child(1)->Get<Button>()->Click();
     EXPECT_EQ(TakeRequests(), "501 gets 3;");
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
-    EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
-    Frames(40, 0.1);
-    EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), before) << "a server that refuses may say nothing";
+    EXPECT_FALSE(window->Find("Dialogs/SelectGrade")->Active());
+    RunFor(4);
+    EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), oldGrade) << "a server that refuses may not reply";
 
     guild.ChangeGuildMemberGrade(guild.GetGuildMemberData()[0].PlayerId, 3);
     Frames(2, 0.01);
-    const auto grades = [&] {
+    const auto allGrades = [&] {
         std::string shownGrades;
-        for (const auto& row : shown->Find("Members/List")->AllInChildren<GuildMemberCellView>())
+        for (const auto& row : window->Find("Members/List")->AllInChildren<GuildMemberCellView>())
             shownGrades += Text(row->Host(), "Frame/ButtonGrade/TextGrade") + " ";
         return shownGrades;
     };
-    EXPECT_THAT(grades(), testing::HasSubstr(guild.GetGradeName(3))) << "the open window shows changes by others";
+    EXPECT_THAT(allGrades(), testing::HasSubstr(guild.GetGradeName(3)))
+        << "the open window should show changes by others";
     guild.SetGradeName(3, "Scouts");
     Frames(2, 0.01);
-    EXPECT_THAT(grades(), testing::HasSubstr("Scouts"));
+    EXPECT_THAT(allGrades(), testing::HasSubstr("Scouts"));
 }
 
-TEST_F(GuildWindow, TapOnGradeIsDroppedWhenRowsMove)
+TEST_F(GuildWindow, TapIsIgnoredWhenRowsMove)
 {
-    const Ref<Object> shown = OpenGuild().Host();
+    const Ref<Object> window = OpenGuildWindow().Host();
     const uint32_t ilveth = guild.GetGuildMemberData()[1].PlayerId;
     guild.RegisterMember({.PlayerId = 601, .Name = "Bram", .Grade = 5});
     guild.RegisterMember({.PlayerId = 602, .Name = "Cay", .Grade = 5});
-    Press(shown, "Tabs/Members");
+    Press(window, "Tabs/Members");
     Frames(2, 0.1);
-    const auto rows = shown->Find("Members/List")->AllInChildren<GuildMemberCellView>();
+    const auto rows = window->Find("Members/List")->AllInChildren<GuildMemberCellView>();
     const auto bram = std::ranges::find(rows, 2, &GuildMemberCellView::DataIndex);
     Finger finger;
     finger.Down(CentreOf((*bram)->Host()->Find("Frame/ButtonGrade")));
     guild.RemoveMember(ilveth); // Cay moves up
     Frames(2, 0.01);
     finger.Up();
-    EXPECT_FALSE(shown->Find("Dialogs/SelectGrade")->Active());
+    EXPECT_FALSE(window->Find("Dialogs/SelectGrade")->Active());
 }
 
 TEST_F(GuildWindow, EachWarHasOneBoard)
@@ -184,29 +194,30 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
         guild.RegisterGuildName(id, name);
     model.OnGuildWarStart(3, 7);
     model.OnGuildWarStart(7, 3);
-    EXPECT_EQ(Boards(), "Three -1;  -1; ");
+    EXPECT_EQ(ShownWars(), "Three -1;  -1; ");
     model.OnGuildWarPoint(7, 3, 4);
     model.OnGuildWarPoint(7, 8, 5);
-    EXPECT_EQ(Boards(), "Three -1;  4; ");
+    EXPECT_EQ(ShownWars(), "Three -1;  4; ");
     model.OnGuildWarEnd(7, 3);
     Frames(1, 0.01);
-    EXPECT_EQ(Boards(), "");
+    EXPECT_EQ(ShownWars(), "");
 
     model.OnGuildWarStart(1, 2000);
     model.OnGuildWarStart(2, 1000);
     model.OnGuildWarPoint(1, 2000, 6);
     windows->DispatchCommand("WarUC 2000 8 1 7 0");
-    for (const char* wrong : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"})
-        windows->DispatchCommand(wrong);
-    EXPECT_EQ(Boards(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
+    for (const char* invalid : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"})
+        windows->DispatchCommand(invalid);
+    EXPECT_EQ(ShownWars(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
     for (uint32_t enemy = 3; enemy < 6; ++enemy)
         model.OnGuildWarStart(1, enemy);
     Frames(1, 0.01);
-    float taken = 0;
+    float totalHeight = 0;
     for (const auto& board : windows->Get<GuildWarBoards>().Host()->Children())
-        if (board->Active()) taken += Rectangle::Of(*board)->Size().y;
-    EXPECT_EQ(taken, 4 * PanelGuildWarScoreBoard::ShortHeight) << "there is no room for more beside the small map";
+        if (board->Active()) totalHeight += Rectangle::Of(*board)->Size().y;
+    EXPECT_EQ(totalHeight, 4 * PanelGuildWarScoreBoard::ShortHeight)
+        << "there is no room for a fifth board beside the small map";
     windows->NotifyMapLoading();
     Frames(1, 0.01);
-    EXPECT_EQ(Boards(), "");
+    EXPECT_EQ(ShownWars(), "");
 }

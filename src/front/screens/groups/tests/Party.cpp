@@ -8,39 +8,52 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Odrin = 7, Wren = 8;
+constexpr uint32_t Odrin = 7, Wren = 8; // PIDs
 
 struct PartyPanel : GroupTest
 {
+    // Adds a member. One without a VID is offline.
     void Join(uint32_t pid, std::string name, uint32_t vid, EnumPartyRole role = PARTY_ROLE_NORMAL)
     {
         QueuePacket(PacketGCPartyAdd{pid, std::move(name)});
-        if (vid) QueuePacket(PacketGCPartyLink{pid, vid});
-        if (vid) QueuePacket(PacketGCPartyUpdate{pid, role, 50, {0, 3}});
+        if (vid)
+        {
+            constexpr uint8_t HealthPercentage = 50;
+            QueuePacket(PacketGCPartyLink{pid, vid});
+            QueuePacket(PacketGCPartyUpdate{pid, role, HealthPercentage, {0, 3}});
+        }
         game.Update();
     }
-    void FormParty()
+    void FormParty() // of Arven, who leads it, Odrin, and Wren, who is offline
     {
         Join(connection->Id(), player.GetName(), hero.VID, PARTY_ROLE_LEADER);
         Join(Odrin, "Odrin", 70, PARTY_ROLE_BUFFER);
         Join(Wren, " ", 0);
         Frames(1, 0.01);
-        OnlyNote();
+        RecordRequests();
     }
-    // Each row with its members. A star marks the selected member, a dash members who aren't linked.
-    std::string Shown() const
+    // The names in the list. A star marks the selected member, a dash members who aren't linked, "(empty)" a free cell.
+    std::string ShownMembers() const
     {
+        if (!party->Find("Canvas")->Get<Canvas>()->Enabled()) return "(hidden)";
         std::string all;
         for (const Ref<PartyRowCellView>& member :
              party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
-            if (const PartyData* data = member->Data())
-                all +=
-                    fmt::format("{}{}{} ", data->CharacterName, data->Selected() ? "*" : "", data->IsLinked ? "" : "-");
-            else
-                all += "nobody ";
-        return party->Find("Canvas")->Get<Canvas>()->Enabled() ? all : "none";
+        {
+            const PartyData* data = member->Data();
+            if (!data)
+            {
+                all += "(empty) ";
+                continue;
+            }
+            all += data->CharacterName;
+            if (data->Selected()) all += "*";
+            if (!data->IsLinked) all += "-";
+            all += " ";
+        }
+        return all;
     }
-    std::string Offered() const
+    std::string AvailableRoles() const // those offered on the selected member's card, as numbers: "26"
     {
         std::string all;
         for (int role = 0; role < PARTY_ROLE_MAX_NUM; ++role)
@@ -48,7 +61,7 @@ struct PartyPanel : GroupTest
                 all += std::to_string(role);
         return all;
     }
-    void Choose(std::string_view name) const
+    void SelectMember(std::string_view name) const
     {
         for (const Ref<PartyRowCellView>& member :
              party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>())
@@ -60,30 +73,30 @@ struct PartyPanel : GroupTest
 
 TEST_F(PartyPanel, ListShowsPartyMembers)
 {
-    EXPECT_EQ(Shown(), "none");
+    EXPECT_EQ(ShownMembers(), "(hidden)");
     FormParty();
-    EXPECT_EQ(Shown(), "Arven Odrin " + TR::LocalizeGame("PARTY_MEMBER_OFFLINE") + "- nobody ");
+    EXPECT_EQ(ShownMembers(), "Arven Odrin " + TR::LocalizeGame("PARTY_MEMBER_OFFLINE") + "- (empty) ");
     EXPECT_FALSE(party->Find("Cards/Setting")->Active());
 
     Receive(PacketGCPartyUnlink{{Odrin, 70}});
-    EXPECT_THAT(Shown(), testing::HasSubstr("Odrin- "));
+    EXPECT_THAT(ShownMembers(), testing::HasSubstr("Odrin- "));
     Join(Odrin, "Odrin", 71, PARTY_ROLE_BUFFER);
-    EXPECT_THAT(Shown(), testing::HasSubstr("Odrin "));
+    EXPECT_THAT(ShownMembers(), testing::HasSubstr("Odrin "));
     Receive(PacketGCPartyRemove{Wren});
-    EXPECT_EQ(Shown(), "Arven Odrin ");
+    EXPECT_EQ(ShownMembers(), "Arven Odrin ");
     EXPECT_FALSE(player.GetPartyMember(Wren));
-    Receive(PacketGCPartyRemove{99});
+    Receive(PacketGCPartyRemove{99}); // not a member
     Join(Wren, "Wren", 72);
     Frames(1, 0.01);
-    Choose("Wren");
+    SelectMember("Wren");
     EXPECT_TRUE(IsCardOpen());
     Receive(PacketGCPartyRemove{Wren});
     EXPECT_FALSE(IsCardOpen()) << "the member has left the party";
 
     Receive(PacketGCPartyUnlink{{connection->Id(), hero.VID}}); // while the player changes lands
-    EXPECT_EQ(Shown(), "Arven- Odrin- ");
+    EXPECT_EQ(ShownMembers(), "Arven- Odrin- ");
     Receive(PacketGCPartyRemove{connection->Id()});
-    EXPECT_EQ(Shown(), "none");
+    EXPECT_EQ(ShownMembers(), "(hidden)");
     EXPECT_TRUE(player.GetPartyMembers().empty());
     EXPECT_FALSE(party->Find("Buttons/ToggleHide")->Active() || party->Find("Buttons/ToggleSetting")->Active());
 }
@@ -93,28 +106,32 @@ TEST_F(PartyPanel, SelectingMemberDoesntStopJoystickRun)
     FormParty();
     FakeEntity odrin{70, "Odrin"};
     world.Add(odrin);
-    for (const bool runs : {true, false})
-    {
-        player.JoystickDragging = runs;
-        TakeEvents();
-        Choose("Odrin");
-        EXPECT_EQ(TakeEvents().find("Hero.Stop()") == std::string::npos, runs);
-    }
+    player.JoystickDragging = true;
+    TakeEvents();
+    SelectMember("Odrin");
+    EXPECT_THAT(TakeEvents(), testing::Not(testing::HasSubstr("Hero.Stop()")));
+    player.JoystickDragging = false;
+    SelectMember("Odrin");
+    EXPECT_THAT(TakeEvents(), testing::HasSubstr("Hero.Stop()"));
 }
 
-TEST_F(PartyPanel, RolesFollowLeadership)
+TEST_F(PartyPanel, AvailableRolesDependOnLeadership)
 {
     FormParty();
-    for (const auto& [level, offered] :
-         {std::pair<uint8_t, const char*>{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}})
+    const struct
+    {
+        uint8_t level;
+        const char* roles;
+    } rows[] = {{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}};
+    for (const auto& [level, roles] : rows)
     {
         player.SetSkillLevel(SkillIndex_Tongsol, DevServer::SkillGradeOf(level), level);
-        Choose("Odrin");
-        EXPECT_EQ(Offered(), offered) << "level " << int(level);
+        SelectMember("Odrin");
+        EXPECT_EQ(AvailableRoles(), roles) << "level " << int(level);
         ChatWindowEvents::Instance().OnPartyUnSelectMember();
     }
-    Choose("Arven");
-    EXPECT_EQ(Offered(), "") << "the leader's role can't be changed";
+    SelectMember("Arven");
+    EXPECT_EQ(AvailableRoles(), "") << "the leader's role can't be changed";
     EXPECT_FALSE(party->Find("Cards/Place/Card/Roles/StateKick")->Active());
 }
 
@@ -122,57 +139,57 @@ TEST_F(PartyPanel, RoleIsRequestedOnce)
 {
     FormParty();
     player.SetSkillLevel(SkillIndex_Tongsol, 2, 30);
-    Choose("Odrin");
+    SelectMember("Odrin");
     const auto role = [this](int number) {
         return ToggleAt(party, fmt::format("Cards/Place/Card/Roles/Choice/State{}", number));
     };
     EXPECT_TRUE(role(PARTY_ROLE_BUFFER)->On() && IsCardOpen());
-    Touch(role(PARTY_ROLE_TANKER));
+    Click(role(PARTY_ROLE_TANKER));
     EXPECT_EQ(TakeRequests(), "role 7 4 false;role 7 3 true;");
     Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_NORMAL, 50, {}});
     Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_TANKER, 50, {}});
     EXPECT_EQ(TakeRequests(), "");
     EXPECT_TRUE(role(PARTY_ROLE_TANKER)->On());
-    Touch(role(PARTY_ROLE_TANKER));
+    Click(role(PARTY_ROLE_TANKER));
     EXPECT_EQ(TakeRequests(), "role 7 3 false;");
 
-    Touch(ToggleAt(party, "Cards/Place/Card/Roles/StateKick"));
+    Click(ToggleAt(party, "Cards/Place/Card/Roles/StateKick"));
     EXPECT_EQ(TakeRequests(), "remove 7;");
     EXPECT_FALSE(IsCardOpen());
     Receive(PacketGCPartyUpdate{connection->Id(), PARTY_ROLE_NORMAL, 50, {}});
-    Choose("Arven");
-    Choose("Odrin");
+    SelectMember("Arven");
+    SelectMember("Odrin");
     EXPECT_FALSE(role(PARTY_ROLE_TANKER)->Interactable) << "only the leader gives roles";
 }
 
 TEST_F(PartyPanel, CardMakesRoomForEnemyHealth)
 {
     FormParty();
-    bool isFoeShown = true;
-    windows->Get<PanelParty>().IsEnemyShown = [&] { return isFoeShown; };
+    bool isEnemyShown = true;
+    windows->Get<PanelParty>().IsEnemyShown = [&] { return isEnemyShown; };
     const auto top = [&] {
         Frames(1, 0.01);
         return -Rectangle::Of(*party->Find("Cards"))->Position().y;
     };
-    const float alone = top();
-    Choose("Odrin");
-    const float beside = top();
-    EXPECT_GT(beside, alone);
-    isFoeShown = false;
-    EXPECT_EQ(top(), beside) << "the buttons stay below the finger";
+    const float defaultTop = top();
+    SelectMember("Odrin");
+    const float topBelowEnemy = top();
+    EXPECT_GT(topBelowEnemy, defaultTop);
+    isEnemyShown = false;
+    EXPECT_EQ(top(), topBelowEnemy) << "the buttons should stay below the finger";
     Press(party, "Cards/Place/Card/Header/ButtonClose");
-    EXPECT_EQ(top(), alone);
+    EXPECT_EQ(top(), defaultTop);
 }
 
-// The late answers of a slow server cause no new requests.
-TEST_F(PartyPanel, SharingIsRequestedOnce)
+// The late replies of a slow server shouldn't cause new requests.
+TEST_F(PartyPanel, ExperienceSharingIsRequestedOnce)
 {
     FormParty();
-    const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level"),
-                      parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
+    const Ref<Toggle> level = ToggleAt(party, "Cards/Setting/Distribution/Choice/Level");
+    const Ref<Toggle> parity = ToggleAt(party, "Cards/Setting/Distribution/Choice/Parity");
     Receive(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_NON_PARITY});
     for (const Ref<Toggle>& toggle : {parity, level, parity})
-        Touch(toggle);
+        Click(toggle);
     EXPECT_EQ(TakeRequests(), "share 1;share 0;share 1;");
     for (const auto type :
          {PARTY_EXP_DISTRIBUTION_PARITY, PARTY_EXP_DISTRIBUTION_NON_PARITY, PARTY_EXP_DISTRIBUTION_PARITY})
@@ -184,26 +201,27 @@ TEST_F(PartyPanel, SharingIsRequestedOnce)
 TEST_F(PartyPanel, SettingsCloseOnTapInWorld)
 {
     FormParty();
-    const Ref<Object> settings = party->Find("Cards/Setting"), share = settings->Find("ButtonDistribution");
+    const Ref<Object> settings = party->Find("Cards/Setting");
+    const Ref<Object> distributionButton = settings->Find("ButtonDistribution");
     Tap(party->Find("Buttons/ToggleSetting"));
-    Frames(5);
-    Tap(share);
-    EXPECT_TRUE(settings->Active() && !share->Active());
+    RunFor(0.5);
+    Tap(distributionButton);
+    EXPECT_TRUE(settings->Active());
+    EXPECT_FALSE(distributionButton->Active()) << "the choice should have replaced the button";
     Finger finger;
     finger.Down({5, 5}); // in the world
     finger.Up();
     EXPECT_FALSE(settings->Active());
 }
 
-// List and model agree after packets in any order.
-TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
+TEST_F(PartyPanel, ListMatchesModelAfterRandomPackets)
 {
-    OpenGuild();
-    OnlyNote();
+    OpenGuildWindow();
+    RecordRequests();
     constexpr const char* Names[] = {
         "", " ", "<b>Odrin</b>", "a\nb", "\u0645\u0631\u062d\u0628\u0627", "WWWWWWWWWWWWWWWWWWWWWWWW"};
     std::mt19937 random{8};
-    const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); };
+    const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); }; // from 0 to limit - 1
     for (int i = 0; i < 3000; ++i)
     {
         const uint32_t pid = below(12), vid = below(8) ? 60 + pid : hero.VID;
@@ -222,7 +240,7 @@ TEST_F(PartyPanel, ListAcceptsAnyOrderAndName)
                                       .GuildWar = {{below(3), below(3), 0, EnumGuildWarState(below(7))}}});
             break;
         default:
-            Choose(Names[2]);
+            SelectMember(Names[2]);
             windows->DispatchCommand(
                 fmt::format("WarUC {} {} {} {}", below(3), below(9), below(3), below(2) ? "1 0" : "x"));
         }
