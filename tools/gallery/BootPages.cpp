@@ -16,6 +16,6 @@ void BuildDownload(Ref<Object> page)
 void BuildMapLoading(Ref<Object> page)
 {
     OpenGameData();
-    Provide<GameEventToUI>();
+    CreateShared<GameEventToUI>();
     OpenScreen<PanelLoading>(page)->Host()->SetActive(true);
 }

@@ -47,7 +47,7 @@ private:
         const Ref<Toggle> move = Host()->Find("Ways/Move")->Get<Toggle>();
         move->Changed.Add(*this, [this](bool isOn) { Allow(isOn); });
         Allow(true);
-        _work.reset();
+        _pending.reset();
     }
     void Allow(bool moves) const
     {
@@ -75,7 +75,7 @@ private:
         }
     }
 
-    std::optional<AtWork> _work{std::in_place};
+    std::optional<PendingPage> _pending{std::in_place};
     Ref<RTSCameraTargetController> _placing;
 };
 }

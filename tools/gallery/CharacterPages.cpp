@@ -21,7 +21,7 @@ namespace
 class CharacterPage final : public PlayedSession
 {
 public:
-    std::function<void(CharacterPage&)> Ask; // opens the screens of the page
+    std::function<void(CharacterPage&)> OpenWindows; // opens the screens of the page
 
     void Created() override
     {
@@ -49,7 +49,7 @@ public:
 private:
     static constexpr uint32_t LastGiven = 70038;
 
-    Routine Play() override
+    Routine RunPage() override
     {
         if (_hasRace) MixGrades();
         GamePlayer::Instance().QuickbarLock = true;
@@ -65,17 +65,17 @@ private:
         _windows->Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
         _windows->On(&GameEventUIToUI::EventQuickbarEdit, [this](uint8_t index) { EditQuickSlot(index); });
         WireButtons();
-        if (Ask) Ask(*this);
-        if (PageWords == " slow") MostDelay = 1;
+        if (OpenWindows) OpenWindows(*this);
+        if (PageArguments == "slow") MaxReplyDelay = 1;
     }
 
     // Reads race and path after the page's name: "character-skills 7 2" is a druid on the second path.
     bool ChooseRace() const
     {
-        std::istringstream words(PageWords);
+        std::istringstream words(PageArguments);
         int race, path;
         if (!(words >> race >> path)) return false;
-        auto& info = _around->server.GameWorld.FindAccount("corvane")->characters[0].info;
+        auto& info = _environment->server.GameWorld.FindAccount("corvane")->characters[0].info;
         info.Job = EnumRace(race);
         info.SkillGroup = uint8_t(path);
         return true;
@@ -87,7 +87,7 @@ private:
         for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
             if (Connection().CurrentCharacter()->skills[size_t(id)].Level &&
                 GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
-                DevServer::RunCommand(_around->server,
+                DevServer::RunCommand(_environment->server,
                                       fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
     }
 
@@ -96,10 +96,10 @@ private:
         const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
         const Ref<Actor> body = CreateDisplayActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
         body->Host()->SetActive(false); // only copies of the player are visible
-        _around->hero.Actor = body;
-        _around->hero.AnswerGetRace = race;
-        _around->hero.AnswerGetAlignment = 8420;
-        _around->hero.AnswerGetAlignmentGrade = 1;
+        _environment->character.Actor = body;
+        _environment->character.AnswerGetRace = race;
+        _environment->character.AnswerGetAlignment = 8420;
+        _environment->character.AnswerGetAlignmentGrade = 1;
     }
 
     // Adds skills, an emotion, and the items that the quick items use.
@@ -110,7 +110,7 @@ private:
         for (uint8_t i = 0; i < std::size(slots); ++i)
             GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
         for (const uint32_t item : {27989u, LastGiven})
-            DevServer::RunCommand(_around->server, fmt::format("give {}", item));
+            DevServer::RunCommand(_environment->server, fmt::format("give {}", item));
     }
 
     void WireButtons()
@@ -128,8 +128,8 @@ private:
             toggle("QuickBarRide");
         });
         wire("Name", [this, toggle] {
-            _around->hero.AnswerGetAlignment = -4200;
-            _around->hero.AnswerGetAlignmentGrade = 6;
+            _environment->character.AnswerGetAlignment = -4200;
+            _environment->character.AnswerGetAlignmentGrade = 6;
             toggle("BadName");
         });
     }
@@ -152,23 +152,23 @@ private:
     Ref<MainWindows> _windows;
 };
 
-void Play(const Ref<Object>& page, std::function<void(CharacterPage&)> ask)
+void OpenSession(const Ref<Object>& page, std::function<void(CharacterPage&)> openWindows)
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
-    page->Add<CharacterPage>()->Ask = std::move(ask);
+    page->Add<CharacterPage>()->OpenWindows = std::move(openWindows);
 }
 }
 
 // a window, and nothing else.
-static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& ask)
+static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& openWindows)
 {
-    Play(page, [ask](CharacterPage& play) {
+    OpenSession(page, [openWindows](CharacterPage& play) {
         play.Hud()->SetActive(false);
-        ask(play);
+        openWindows(play);
     });
 }
 
-void BuildCharacter(Ref<Object> page) { Play(page, {}); }
+void BuildCharacter(Ref<Object> page) { OpenSession(page, {}); }
 void BuildCharacterInfo(Ref<Object> page)
 {
     PlayAlone(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterInfo); });
@@ -183,7 +183,7 @@ void BuildQuickSlot(Ref<Object> page)
 }
 void BuildQuickBar(Ref<Object> page) // open for changes, with one skill in cooldown
 {
-    Play(page, [](CharacterPage& play) {
+    OpenSession(page, [](CharacterPage& play) {
         GamePlayer::Instance().RunCoolTime(4);
         play.LockQuickBar(false);
     });

@@ -17,8 +17,8 @@ namespace
 class ChatPage final : public PlayedSession
 {
 public:
-    std::function<void(ChatPage&)> Ask;
-    std::function<void()> Later; // called once the window is there
+    std::function<void(ChatPage&)> OpenWindows;
+    std::function<void()> Finish; // called once the window is there
 
     Ref<PanelChat> OpenChat()
     {
@@ -46,20 +46,20 @@ public:
     }
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         static API::RemoteConfig operators;
         API::RemoteConfig::Create(operators);
-        Ask(*this);
+        OpenWindows(*this);
         co_await Seconds{1};
-        if (Later) Later();
+        if (Finish) Finish();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(ChatPage&)> ask)
+void OpenSession(const Ref<Object>& page, std::function<void(ChatPage&)> openWindows)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<ChatPage>()->Ask = std::move(ask);
+    page->Add<ChatPage>()->OpenWindows = std::move(openWindows);
 }
 
 void Talk()
@@ -98,15 +98,15 @@ void TalkInPrivate()
 
 void BuildChat(Ref<Object> page)
 {
-    Play(page, [](ChatPage& game) {
+    OpenSession(page, [](ChatPage& game) {
         TalkInPrivate();
         const Ref<PanelChat> chat = game.OpenChat();
         Talk();
-        if (PageWords == " people") chat->ShowWhisper({});
-        if (PageWords == " private") chat->ShowWhisper("Quickthorn");
-        const bool isReport = PageWords == " report";
-        if (isReport || PageWords == " menu")
-            game.Later = [host = game.Host(), isReport] {
+        if (PageArguments == "people") chat->ShowWhisper({});
+        if (PageArguments == "private") chat->ShowWhisper("Quickthorn");
+        const bool isReport = PageArguments == "report";
+        if (isReport || PageArguments == "menu")
+            game.Finish = [host = game.Host(), isReport] {
                 for (const auto& line : host->AllInChildren<UI::Chat::ChatLineComponent>())
                     if (line->Item().UserName == "Brakka") line->Host()->Find("Bubble")->Get<Button>()->Click();
                 if (isReport)
@@ -121,7 +121,7 @@ void BuildChat(Ref<Object> page)
 
 void BuildFriends(Ref<Object> page)
 {
-    Play(page, [](ChatPage& game) {
+    OpenSession(page, [](ChatPage& game) {
         GameMessenger& friends = GameMessenger::Instance();
         for (const char* name : {"Quickthorn", "Maroun", "Odrin"})
             friends.FriendLogin(name);

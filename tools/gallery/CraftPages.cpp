@@ -26,8 +26,8 @@ namespace
 class CraftPage final : public PlayedSession
 {
 public:
-    std::function<void(CraftPage&)> Ask;
-    std::function<void()> Later; // called once the window is there
+    std::function<void(CraftPage&)> OpenWindows;
+    std::function<void()> Finish; // called once the window is there
     Ref<MainWindows> Windows;
 
     DevServer::GameConnection& Server() const { return Connection(); }
@@ -42,7 +42,7 @@ public:
         costume.Attr = bonuses;
         Server().inventory.Give(std::vector{costume});
     }
-    Surroundings& Around() const { return *_around; }
+    GameEnvironment& Environment() const { return *_environment; }
 
     // Adds a smith beside the player, and clicks on the smith.
     void VisitSmith() const
@@ -68,32 +68,33 @@ private:
                 {70038, 3, 900, {{90021, 3}, {90022, 3}}, {}},
                 {50634, 1, 9000, {{27992, 1}, {27993, 1}, {27994, 1}}, {}}};
     }
-    Routine Play() override
+    Routine RunPage() override
     {
         Windows = MainWindows::OpenOnly(Host(), {&AddCraftingWindows});
-        co_await BagIsFull();
+        co_await SampleItemsArrived();
         Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
         Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // items that this page has given aren't news
-        Ask(*this);
+        OpenWindows(*this);
         for (int i = 0; i < 10; ++i)
             co_await NextFrame{};
-        if (Later) Later();
+        if (Finish) Finish();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(CraftPage&)> ask, std::function<void()> later = {})
+void OpenSession(const Ref<Object>& page, std::function<void(CraftPage&)> openWindows,
+                 std::function<void()> finish = {})
 {
     page->Add<Panel>()->Style = "screen";
     const auto session = page->Add<CraftPage>();
-    session->Ask = std::move(ask);
-    session->Later = std::move(later);
+    session->OpenWindows = std::move(openWindows);
+    session->Finish = std::move(finish);
 }
 }
 
 void BuildCrafting(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) {
+    OpenSession(page, [](CraftPage& game) {
         game.VisitSmith();
         const Ref<CubeRowList> recipes =
             game.Windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
@@ -105,7 +106,7 @@ void BuildCrafting(Ref<Object> page)
 
 void BuildCollections(Ref<Object> page)
 {
-    Play(
+    OpenSession(
         page,
         [](CraftPage& game) {
             game.Give({{27994, 2}, {50604, 1}});
@@ -123,15 +124,15 @@ void BuildCollections(Ref<Object> page)
             const Ref<PopupCollection> shown = page->FindInChildren<PopupCollection>(true);
             GameCollection& book = GameCollection::Instance();
             PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
-            if (PageWords == " one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
-            if (PageWords == " several") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
-            if (PageWords == " complete") book.OnCompleted(5);
+            if (PageArguments == "one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
+            if (PageArguments == "several") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
+            if (PageArguments == "complete") book.OnCompleted(5);
         });
 }
 
 void BuildCostumeTransfer(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) {
+    OpenSession(page, [](CraftPage& game) {
         game.GiveCostume(41001, {{{APPLY_MAX_HP, 700}, {APPLY_ATT_SPEED, 6}, {APPLY_ATT_BONUS_TO_MONSTER, 4}}});
         game.Give({{41002, 1}, {45002, 1}, {70065, 2}});
         ItemEvents::Instance().ShowCostumeTransfer();
@@ -140,22 +141,22 @@ void BuildCostumeTransfer(Ref<Object> page)
 
 void BuildAutoPotions(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) {
+    OpenSession(page, [](CraftPage& game) {
         ItemEvents::Instance().ShowAutoPotionUI();
         const Ref<Object> tabs = game.Windows->Get<PanelAutoPotion>().Host()->Find("Window/Tabs");
         for (const char* tab : {"Healing", "Waters", "Dews"})
-            if (PageWords == fmt::format(" {}", tab)) tabs->Find(tab)->Get<Toggle>()->Set(true);
+            if (PageArguments == tab) tabs->Find(tab)->Get<Toggle>()->Set(true);
     });
 }
 
 void BuildPet(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) { game.Windows->Get<PanelPetSetting>().Host()->SetActive(true); });
+    OpenSession(page, [](CraftPage& game) { game.Windows->Get<PanelPetSetting>().Host()->SetActive(true); });
 }
 
 void BuildRewards(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) {
+    OpenSession(page, [](CraftPage& game) {
         game.Windows->Get<PanelReceivedItem>().Host()->SetActive(true);
         RewardEvents& rewards = RewardEvents::Instance();
         const std::pair<uint32_t, uint8_t> items[] = {{50010, 2}, {27003, 50}, {27006, 50}, {25040, 3}, {28030, 1},
@@ -174,7 +175,7 @@ void BuildRewards(Ref<Object> page)
 
 void BuildLoot(Ref<Object> page)
 {
-    Play(page, [page](CraftPage& game) {
+    OpenSession(page, [page](CraftPage& game) {
         PanelLoot& loot = game.Windows->Get<PanelLoot>();
         ItemEvents& items = ItemEvents::Instance();
         loot.Host()->SetActive(true);
@@ -193,9 +194,9 @@ void BuildLoot(Ref<Object> page)
 
 void BuildAtlas(Ref<Object> page)
 {
-    Play(page, [](CraftPage& game) {
-        game.Around().map.Name = "map_a1";
-        game.Around().hero.AnswerGetPixelPosition = {-460, 0, 640};
+    OpenSession(page, [](CraftPage& game) {
+        game.Environment().map.Name = "map_a1";
+        game.Environment().character.AnswerGetPixelPosition = {-460, 0, 640};
         const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515}, {1, 9003, 470, 520},
                                             {1, 9005, 452, 524}, {1, 9006, 490, 540}, {2, 10003, 640, 120},
                                             {2, 10004, 110, 350}};

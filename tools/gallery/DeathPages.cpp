@@ -20,7 +20,7 @@ namespace
 void Prepare()
 {
     OpenGameData();
-    Provide<GameEventToUI, GameEventUIToUI, CharacterManager, MapManager, API::RemoteConfig>();
+    CreateShared<GameEventToUI, GameEventUIToUI, CharacterManager, MapManager, API::RemoteConfig>();
     CharacterManager::Instance().SetMainEntity(0, {}); // removes the character of an earlier page
 }
 }

@@ -19,7 +19,7 @@ namespace
 class EventPage final : public PlayedSession
 {
 public:
-    std::function<void(MainWindows&)> Ask, Later; // once the services have answered
+    std::function<void(MainWindows&)> OpenWindows, Finish; // once the services have answered
     void Created() override
     {
         PlayedSession::Created();
@@ -28,7 +28,7 @@ public:
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
         UseWebServices();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
-        Fill(_around->server.GameWorld);
+        Fill(_environment->server.GameWorld);
     }
 
 private:
@@ -55,32 +55,34 @@ private:
     }
 
     NotificationManager _told;
-    Routine Play() override
+    Routine RunPage() override
     {
         const Ref<MainWindows> windows =
             OpenItemWindows(Host(), {&AddServerCommandWindows, &AddCraftingWindows, &AddEventWindows});
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
-        Ask(*windows);
+        OpenWindows(*windows);
         co_await Seconds{1};
-        if (Later) Later(*windows);
+        if (Finish) Finish(*windows);
         co_await Seconds{0.2f};
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(MainWindows&)> ask, std::function<void(MainWindows&)> later = {})
+void OpenSession(const Ref<Object>& page, std::function<void(MainWindows&)> openWindows,
+                 std::function<void(MainWindows&)> finish = {})
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
     const auto session = page->Add<EventPage>();
-    session->Ask = std::move(ask);
-    session->Later = std::move(later);
+    session->OpenWindows = std::move(openWindows);
+    session->Finish = std::move(finish);
 }
 }
 
 void BuildMailBox(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) {
-        main.OpenPopup(EnumMainMenu::MailBox, PageWords.empty() ? EnumSubMenu::MailBox : EnumSubMenu::SystemMailBox);
+    OpenSession(page, [](MainWindows& main) {
+        main.OpenPopup(EnumMainMenu::MailBox,
+                       PageArguments.empty() ? EnumSubMenu::MailBox : EnumSubMenu::SystemMailBox);
     });
 }
 void BuildDailyEvents(Ref<Object> page)
@@ -94,22 +96,22 @@ void BuildDailyEvents(Ref<Object> page)
             ->Get<Toggle>()
             ->Set(true);
     };
-    Play(
+    OpenSession(
         page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); },
-        PageWords.empty() ? std::function<void(MainWindows&)>() : showOthers);
+        PageArguments.empty() ? std::function<void(MainWindows&)>() : showOthers);
 }
 void BuildAttendance(Ref<Object> page)
 {
     const auto showRewards = [](MainWindows& main) {
         main.Get<PopupAttendance::PopupAttendance>().Host()->Find("Window/Tabs/Rewards")->Get<Button>()->Click();
     };
-    Play(
+    OpenSession(
         page, [](MainWindows& main) { main.Open<PopupAttendance::PopupAttendance>(); },
-        PageWords.empty() ? std::function<void(MainWindows&)>() : showRewards);
+        PageArguments.empty() ? std::function<void(MainWindows&)>() : showRewards);
 }
 void BuildNotifications(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) {
+    OpenSession(page, [](MainWindows& main) {
         NotificationManager& told = NotificationManager::Instance();
         told.AddNotification(EnumNotificationType::Main, "The hunt in Greyfen begins in ten minutes.", false);
         told.AddNotification(EnumNotificationType::Mall, "New in the item mall: the Raven Cloak.", false);
@@ -120,7 +122,7 @@ void BuildNotifications(Ref<Object> page)
 }
 void BuildCardGame(Ref<Object> page)
 {
-    Play(page, [](MainWindows& main) {
+    OpenSession(page, [](MainWindows& main) {
         UI::PanelEventOkey& board = main.Open<UI::PanelEventOkey>();
         board.Restart(true);
         for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",

@@ -88,7 +88,7 @@ std::shared_ptr<Texture> CutOut(const std::vector<Colour>& onBlack, const std::v
 void BuildFaces(Ref<Object> page)
 {
     OpenGameData();
-    const std::string folder = PageWords.substr(std::min(PageWords.find_first_not_of(' '), PageWords.size()));
+    const std::string folder = PageArguments; // to save the pictures in; "" = none
     const glm::ivec2 screen = Surface::Size();
     World::SmoothEdges = true;
     Surface::Resize(Drawn, Drawn);

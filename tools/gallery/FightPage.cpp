@@ -7,7 +7,7 @@
 
 using namespace GameMain;
 
-Ref<Object> OpenStand(Ref<Object> page);
+Ref<Object> OpenTestFloor(Ref<Object> page);
 
 namespace
 {
@@ -46,7 +46,7 @@ struct Debugging final : Component
     void Created() override
     {
         GameDebug::Create(debug);
-        debug.IsDrawEntityCollider = PageWords != "plain";
+        debug.IsDrawEntityCollider = PageArguments != "plain";
     }
     GameDebug debug;
 };
@@ -76,7 +76,7 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
 // collision shapes.
 void BuildFight(Ref<Object> page)
 {
-    const Ref<Object> world = OpenStand(page);
+    const Ref<Object> world = OpenTestFloor(page);
     page->Add<Debugging>();
     Actor::InitializeLayers();
     world->Find("Eye")->SetPosition({0, 4, -8.5f});

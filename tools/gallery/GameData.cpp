@@ -18,10 +18,10 @@ void OpenGameData()
         Preferences::UseMemory();
         MetaData::RegisterTables();
         const auto database = Assets::LoadNow<std::string>(MetaData::DatabaseAddress);
-        if (const auto refused = database ? TableDatabase::Load(*database) : "there is no game database")
-            VuriZaz::Log::Error(*refused);
+        if (const auto error = database ? TableDatabase::Load(*database) : "there is no game database")
+            VuriZaz::Log::Error(*error);
         RegisterLocalizedWidgets();
     }
-    // a page with models of its own removes the first two when it closes.
-    Provide<GameEventUIToUI, GameData, LocalizationManager>();
+    // The first two may be missing again: a page with models of its own removes them when it closes.
+    CreateShared<GameEventUIToUI, GameData, LocalizationManager>();
 }

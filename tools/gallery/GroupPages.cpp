@@ -22,10 +22,10 @@ class GroupPage final : public PlayedSession
 public:
     std::function<void(DevServer::GameConnection&)> Tell;
     std::function<void(MainWindows&)> Show; // called once the data of Tell has arrived
-    std::function<void()> Later;            // called once the window is there
+    std::function<void()> Finish;           // called once the window is there
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
         Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
@@ -36,22 +36,22 @@ private:
         if (Show) Show(*windows);
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};
-        if (Later) Later();
+        if (Finish) Finish();
     }
 };
 
-void Play(const Ref<Object>& page, std::function<void(DevServer::GameConnection&)> tell,
-          std::function<void(MainWindows&)> show = {}, std::function<void()> later = {})
+void OpenSession(const Ref<Object>& page, std::function<void(DevServer::GameConnection&)> tell,
+                 std::function<void(MainWindows&)> show = {}, std::function<void()> later = {})
 {
     page->Add<Panel>()->Style = "screen";
     const auto session = page->Add<GroupPage>();
     session->Tell = std::move(tell);
     session->Show = std::move(show);
-    session->Later = std::move(later);
+    session->Finish = std::move(later);
 }
 }
 
-void TellParty(DevServer::GameConnection& player)
+void SendParty(DevServer::GameConnection& player)
 {
     const struct
     {
@@ -80,7 +80,7 @@ void TellParty(DevServer::GameConnection& player)
     player.Send(PacketGCPartyParameter{PARTY_EXP_DISTRIBUTION_PARITY});
 }
 
-void SendToGuild(DevServer::GameConnection& player)
+void SendGuild(DevServer::GameConnection& player)
 {
     constexpr const char* grades[] = {"Master", "Captain", "Warden", "Scout",  "Smith",  "Singer",  "Squire", "Rider",
                                       "Healer", "Archer",  "Herald", "Keeper", "Hunter", "Recruit", "Member"};
@@ -118,7 +118,7 @@ void SendToGuild(DevServer::GameConnection& player)
                                                {4, "Odrin", "Who has lost a boot?"}}});
 }
 
-void TellWars(DevServer::GameConnection& player)
+void SendWars(DevServer::GameConnection& player)
 {
     for (const uint32_t enemy : {OldHarbour, IronHounds})
         player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
@@ -134,7 +134,7 @@ void TellWars(DevServer::GameConnection& player)
     player.SendCommand(fmt::format("WarUC {} 8 {} 7 0", Lanternguard, IronHounds));
 }
 
-void TellThirdWar(DevServer::GameConnection& player)
+void SendThirdWar(DevServer::GameConnection& player)
 {
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{MillRoad, "Mill Road"}}});
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
@@ -145,24 +145,24 @@ void TellThirdWar(DevServer::GameConnection& player)
 
 void BuildParty(Ref<Object> page)
 {
-    Play(page, &TellParty, [](MainWindows& windows) {
+    OpenSession(page, &SendParty, [](MainWindows& windows) {
         const Ref<Object> party = windows.Get<PanelParty>().Host();
-        if (PageWords != " plain") party->Find("Buttons/ToggleSetting")->Get<Toggle>()->Set(true);
-        if (PageWords != " plain") party->Find("Cards/Setting/ButtonDistribution")->Get<Button>()->Click();
+        if (PageArguments != "plain") party->Find("Buttons/ToggleSetting")->Get<Toggle>()->Set(true);
+        if (PageArguments != "plain") party->Find("Cards/Setting/ButtonDistribution")->Get<Button>()->Click();
         const auto members = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
         for (const Ref<PartyRowCellView>& member : members)
-            if (PageWords != " plain" && member->Data() && member->Data()->CharacterName == "Odrin")
+            if (PageArguments != "plain" && member->Data() && member->Data()->CharacterName == "Odrin")
                 member->OnSelected();
     });
 }
 
 void BuildGuild(Ref<Object> page)
 {
-    Play(
+    OpenSession(
         page,
         [](DevServer::GameConnection& player) {
-            SendToGuild(player);
-            TellWars(player);
+            SendGuild(player);
+            SendWars(player);
         },
         [](MainWindows& windows) {
             windows.Close<GuildWarBoards>();
@@ -171,16 +171,16 @@ void BuildGuild(Ref<Object> page)
         [page] {
             const Ref<Object> guild = page->FindInChildren<PopupGuild>(true)->Host();
             for (const char* tab : {"Members", "Skills", "Grades", "Enemies"})
-                if (PageWords == fmt::format(" {}", tab)) guild->Find("Tabs")->Find(tab)->Get<Button>()->Click();
-            for (const char* ask : {"ButtonDeclareWar", "News/ButtonWrite", "Header/ButtonOffer"})
-                if (PageWords == fmt::format(" {}", ask)) guild->Find(ask)->Get<Button>()->Click();
+                if (PageArguments == tab) guild->Find("Tabs")->Find(tab)->Get<Button>()->Click();
+            for (const char* button : {"ButtonDeclareWar", "News/ButtonWrite", "Header/ButtonOffer"})
+                if (PageArguments == button) guild->Find(button)->Get<Button>()->Click();
         });
 }
 
 void BuildGuildWar(Ref<Object> page)
 {
-    Play(page, [](DevServer::GameConnection& player) {
-        SendToGuild(player);
-        TellWars(player);
+    OpenSession(page, [](DevServer::GameConnection& player) {
+        SendGuild(player);
+        SendWars(player);
     });
 }

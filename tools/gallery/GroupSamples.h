@@ -6,8 +6,8 @@ namespace DevServer
 class GameConnection;
 }
 
-// These send the server's packets for a player in a full party, in a guild, and at war.
-void TellParty(DevServer::GameConnection& player);
-void SendToGuild(DevServer::GameConnection& player);
-void TellWars(DevServer::GameConnection& player); // two wars of the guild from TellGuild()
-void TellThirdWar(DevServer::GameConnection& player);
+// Sample data for party and guild. These functions send a player the packets that the server would send in such a case.
+void SendParty(DevServer::GameConnection& player);
+void SendGuild(DevServer::GameConnection& player);
+void SendWars(DevServer::GameConnection& player); // two wars of the guild from SendGuild()
+void SendThirdWar(DevServer::GameConnection& player);

@@ -62,32 +62,32 @@ void Crowd(DevServer::GameConnection& player)
     for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
         player.SendCommand(word);
     CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
-    TellThirdWar(player);
+    SendThirdWar(player);
 }
 
 // A player on a local server, with the target, blessings and all short messages.
 class HudPage final : public PlayedSession
 {
 public:
-    std::function<void(HudPage&)> Ask;
-    Surroundings& Around() const { return *_around; }
+    std::function<void(HudPage&)> OpenWindows;
+    GameEnvironment& Environment() const { return *_environment; }
     Ref<MainWindows> Windows;
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         API::RemoteConfig::Create(_operators);
         Windows = MainWindows::OpenOnly(Host(), {&AddTargetWindows});
-        Ask(*this);
+        OpenWindows(*this);
         co_await Seconds{1};
     }
     API::RemoteConfig _operators;
 };
 
-void Play(const Ref<Object>& page, std::function<void(HudPage&)> ask)
+void OpenSession(const Ref<Object>& page, std::function<void(HudPage&)> openWindows)
 {
     page->Add<Backdrop>()->Show(Assets::LoadNow<Platform::Template>("Backdrop/Login.xml"));
-    page->Add<HudPage>()->Ask = std::move(ask);
+    page->Add<HudPage>()->OpenWindows = std::move(openWindows);
 }
 }
 
@@ -96,9 +96,9 @@ Routine FillHud(DevServer::Server& server)
 {
     constexpr float ToastSeconds = 2;
     DevServer::GameConnection& player = *server.Last<DevServer::GameConnection>();
-    if (PageWords == " night" || PageWords == " snow") // only names
+    if (PageArguments == "night" || PageArguments == "snow") // only names
     {
-        player.SendCommand(PageWords == " night" ? "DayMode dark" : "xmas_snow 1");
+        player.SendCommand(PageArguments == "night" ? "DayMode dark" : "xmas_snow 1");
         for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"})
             DevServer::RunCommand(server, pack);
         co_await Seconds{3};
@@ -115,10 +115,10 @@ Routine FillHud(DevServer::Server& server)
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
-    TellParty(player);
-    SendToGuild(player);
-    TellWars(player);
-    if (PageWords == " full") Crowd(player);
+    SendParty(player);
+    SendGuild(player);
+    SendWars(player);
+    if (PageArguments == "full") Crowd(player);
     TrackQuest();
     ShowTalkAndLoot();
     co_await Seconds{0.6f}; // received gold is shown as one sum
@@ -130,15 +130,15 @@ Routine FillHud(DevServer::Server& server)
 
 void BuildTargetPlayer(Ref<Object> page)
 {
-    Play(page, [](HudPage& game) {
-        auto& odrin = game.Around().partner;
+    OpenSession(page, [](HudPage& game) {
+        auto& odrin = game.Environment().partner;
         odrin.AnswerIsPC = true;
         odrin.AnswerGetRace = 1;
         odrin.Level = 11;
-        game.Around().hero.AnswerIsSameEmpire = true;
+        game.Environment().character.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        if (PageWords == " closed")
+        if (PageArguments == "closed")
             PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
         else
             game.Host()->FindDeep("Open")->Get<Button>()->Click();
@@ -147,8 +147,8 @@ void BuildTargetPlayer(Ref<Object> page)
 
 void BuildTargetEnemy(Ref<Object> page)
 {
-    Play(page, [](HudPage& game) {
-        auto& enemy = game.Around().partner;
+    OpenSession(page, [](HudPage& game) {
+        auto& enemy = game.Environment().partner;
         enemy.Name = "Whitemane";
         enemy.AnswerGetRace = Whitemane;
         TargetEvents::Instance().SetHPTargetBoard(enemy.GetVID(), uint8_t(62));
@@ -160,7 +160,7 @@ void BuildTargetEnemy(Ref<Object> page)
 
 void BuildAffects(Ref<Object> page)
 {
-    Play(page, [](HudPage& game) {
+    OpenSession(page, [](HudPage& game) {
         ShowAffects();
         game.Host()->FindDeep("OwnState")->Get<Button>()->Click();
     });
@@ -168,8 +168,8 @@ void BuildAffects(Ref<Object> page)
 
 void BuildPkMode(Ref<Object> page)
 {
-    Play(page, [](HudPage& game) {
-        game.Around().hero.AnswerGetPKMode = PK_MODE_REVENGE;
+    OpenSession(page, [](HudPage& game) {
+        game.Environment().character.AnswerGetPKMode = PK_MODE_REVENGE;
         CharacterEvents::Instance().OnChangePkMode();
         game.Host()->FindInChildren<PanelPkBar>()->Host()->Get<Button>()->Click();
     });

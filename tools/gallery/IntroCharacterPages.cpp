@@ -84,7 +84,7 @@ Ref<CharacterStage> OpenAccount(Ref<Object> page)
 {
     OpenGameData();
     World::SmoothEdges = true;
-    Provide<TextureManager>();
+    CreateShared<TextureManager>();
     static GameEventToUI screens;
     GameEventToUI::Create(screens);
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
@@ -102,7 +102,7 @@ Ref<CharacterStage> OpenAccount(Ref<Object> page)
 
 Routine ShowList(Ref<CharacterSelectPanel> list)
 {
-    const AtWork work;
+    const PendingPage pending;
     co_await list->RefreshCharacters();
 }
 }
@@ -137,7 +137,7 @@ void BuildCreation(Ref<Object> page, size_t kind, EnumSex gender)
 void BuildEmpire(Ref<Object> page, EnumEmpire empire)
 {
     OpenGameData();
-    Provide<TextureManager>();
+    CreateShared<TextureManager>();
     const Ref<EmpireSelectPanel> panel = OpenScreen<EmpireSelectPanel>(page);
     panel->InitializeEmpireSelectUI();
     panel->Open(empire);

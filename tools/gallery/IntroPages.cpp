@@ -14,7 +14,7 @@ namespace
 void OpenBackdrop(Ref<Object> page)
 {
     OpenGameData();
-    Provide<TextureManager>();
+    CreateShared<TextureManager>();
     BuildLoginBackdrop(page);
 }
 

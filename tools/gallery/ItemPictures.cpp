@@ -15,9 +15,9 @@ namespace
 // The equipment of the partner in the sample world.
 class WornPage final : public PlayedSession
 {
-    Routine Play() override
+    Routine RunPage() override
     {
-        OpenScreen<PanelEquipmentView>(Host())->SetCharacterEquipments(SamplePartner, SampleGear());
+        OpenScreen<PanelEquipmentView>(Host())->SetCharacterEquipments(SamplePartner, SampleEquipment());
         co_return;
     }
 };
@@ -28,7 +28,7 @@ class TooltipsPage final : public PlayedSession
     static constexpr int32_t Columns = 5;
     static constexpr float Scale = 0.62f;
 
-    Routine Play() override
+    Routine RunPage() override
     {
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}}};
         const GameItemData items[] = {
@@ -66,11 +66,11 @@ class TooltipsPage final : public PlayedSession
 // The bag for a mouse, which rests on an item.
 class ByMousePage final : public PlayedSession
 {
-    Routine Play() override
+    Routine RunPage() override
     {
         const Ref<UIInventoryX> bag = OpenScreen<UIInventoryX>(Host());
         bag->Host()->Add<MouseDriver>();
-        co_await BagIsFull();
+        co_await SampleItemsArrived();
         co_await NextFrame{};
         Input::Post(
             {.kind = InputEvent::MouseMove, .position = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
@@ -84,13 +84,13 @@ public:
     explicit MenuPage(EnumMainMenu menu) : _menu(menu) {}
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         const Ref<MainWindows> windows = OpenItemWindows(Host());
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
         {
-            UseItems(GameNetworkStream::Instance(), Connection());
+            UseSampleItems(GameNetworkStream::Instance(), Connection());
             windows->OpenPopup(_menu, EnumSubMenu::Default);
         }
         else
@@ -104,16 +104,16 @@ private:
     EnumMainMenu _menu;
 };
 
-template<class Played> void Play(const Ref<Object>& page, auto... how)
+template<class Played> void OpenSession(const Ref<Object>& page, auto... how)
 {
     page->Add<Panel>()->Style = "screen";
     page->Add<Played>(how...);
 }
 }
 
-void BuildByMouse(Ref<Object> page) { Play<ByMousePage>(page); }
-void BuildWorn(Ref<Object> page) { Play<WornPage>(page); }
-void BuildTooltips(Ref<Object> page) { Play<TooltipsPage>(page); }
-void BuildSafeBox(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::SafeBox); }
-void BuildMall(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Mall); }
-void BuildEquipment(Ref<Object> page) { Play<MenuPage>(page, EnumMainMenu::Equipment); }
+void BuildByMouse(Ref<Object> page) { OpenSession<ByMousePage>(page); }
+void BuildWorn(Ref<Object> page) { OpenSession<WornPage>(page); }
+void BuildTooltips(Ref<Object> page) { OpenSession<TooltipsPage>(page); }
+void BuildSafeBox(Ref<Object> page) { OpenSession<MenuPage>(page, EnumMainMenu::SafeBox); }
+void BuildMall(Ref<Object> page) { OpenSession<MenuPage>(page, EnumMainMenu::Mall); }
+void BuildEquipment(Ref<Object> page) { OpenSession<MenuPage>(page, EnumMainMenu::Equipment); }

@@ -17,7 +17,7 @@ public:
     void Created() override
     {
         PlayedSession::Created();
-        _around->map.Name = "map_privateshop"; // where prices can be searched
+        _environment->map.Name = "map_privateshop"; // where prices can be searched
         UseWebServices();
     }
     void Update(float time) override
@@ -27,14 +27,14 @@ public:
     }
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         _page = Instantiate(Assets::LoadNow<Template>("gallery/items.xml"), Host());
         _windows = OpenItemWindows(Host());
         WireButtons();
-        co_await BagIsFull();
+        co_await SampleItemsArrived();
         _windows->Open<PanelInventory>();
-        if (PageWords == " slow") MostDelay = 1;
+        if (PageArguments == "slow") MaxReplyDelay = 1;
     }
 
     void WireButtons()
@@ -46,7 +46,7 @@ private:
         wire("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });
         wire("Mall", [] { OpenStorage(EnumMainMenu::Mall); });
         wire("Gear", [this] { _windows->OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Default); });
-        wire("Partner", [] { ItemEvents::Instance().OnViewEquip(SamplePartner, SampleGear()); });
+        wire("Partner", [] { ItemEvents::Instance().OnViewEquip(SamplePartner, SampleEquipment()); });
         wire("Smith", [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
         wire("Refine", [this] { RefineWithBar(); });
         wire("Mouse", [this] { OpenForMouse(); });

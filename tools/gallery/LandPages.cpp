@@ -22,7 +22,7 @@ using namespace GameMain;
 Task<> EnterMap(std::string name, glm::vec2 place)
 {
     OpenGameData();
-    Provide<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
+    CreateShared<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
     // one has a prefix.
     const auto row = std::ranges::find_if(maps, [&](const auto& one) { return one.MapName.ends_with(name); });
@@ -55,7 +55,7 @@ public:
     {
         if (!_hero) return;
         if (_look) Look();
-        if (!Road.empty() && Pathfinding::Instance().Path().IsPathActive()) _work.reset();
+        if (!Road.empty() && Pathfinding::Instance().Path().IsPathActive()) _pending.reset();
         for (const Ref<MapAmbientSound>& sound : _sounds)
             if (sound) sound->UpdateSound(_hero->GetInternalPosition());
         const glm::vec2 way = Road.empty() ? WayOfKeys() : WayOfRoad(dt);
@@ -69,7 +69,7 @@ private:
     Routine Open()
     {
         co_await EnterMap(Map, Place);
-        if (Road.empty()) _work.reset();
+        if (Road.empty()) _pending.reset();
         MapManager& maps = MapManager::Instance();
         if (!maps.IsMapReady()) co_return;
         // Its scene follows.
@@ -161,7 +161,7 @@ private:
         _hero->SetPixelPosition(at);
     }
 
-    std::optional<AtWork> _work{std::in_place}; // until it is there
+    std::optional<PendingPage> _pending{std::in_place}; // until it is there
     Ref<Actor> _hero;
     Ref<FreeLook> _look;
     glm::vec3 _free{0}; // the last free position
@@ -184,7 +184,7 @@ void ShowLand(Ref<Object> page, std::string_view view)
 }
 
 // Returns the position and direction after the page's name, or the default.
-static std::string Wanted(const char* otherwise) { return PageWords.empty() ? otherwise : PageWords; }
+static std::string Wanted(const char* otherwise) { return PageArguments.empty() ? otherwise : PageArguments; }
 void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + Wanted("484 538 -26")); }
 void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + Wanted("420 548 20")); }
 void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + Wanted("752 706 150")); }

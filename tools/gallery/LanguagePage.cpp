@@ -27,7 +27,8 @@ void BuildLanguages(Ref<Object> page)
     OpenGameData();
     page->Add<Panel>()->Style = "screen";
     const auto cards = Object::Create("Cards", page);
-    const float columns = std::ceil(std::sqrt(float(LanguageCodes.size()))), scale = 4 / columns; // all on one picture
+    constexpr float FittingColumns = 4; // with more of them, all cards are scaled down to fit into one picture
+    const float columns = std::ceil(std::sqrt(float(LanguageCodes.size()))), scale = FittingColumns / columns;
     Rectangle::GetOrAdd(*cards).Read(fmt::format("{}x{}", 1248 / scale, 688 / scale));
     cards->SetLocalScale(glm::vec3(scale));
     const auto grid = cards->Add<GridLayout>();
@@ -35,7 +36,7 @@ void BuildLanguages(Ref<Object> page)
     grid->Spacing = {12, 12};
     grid->Cell = {303, 163};
     LocalizationManager& languages = LocalizationManager::Instance();
-    const EnumGameLanguage spoken = languages.GetCurrent();
+    const EnumGameLanguage previous = languages.GetCurrent();
     for (size_t i = 0; i < LanguageCodes.size(); ++i)
     {
         languages.SetCurrent(EnumGameLanguage(i));
@@ -49,5 +50,5 @@ void BuildLanguages(Ref<Object> page)
         for (const char* key : Sentences)
             AddLine(card, TR::LocalizeGame(key), key == Sentences[0] ? "tiny.strong" : "tiny");
     }
-    languages.SetCurrent(spoken);
+    languages.SetCurrent(previous);
 }

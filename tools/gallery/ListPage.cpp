@@ -12,58 +12,60 @@ using namespace Platform;
 
 namespace
 {
-constexpr int Many = 10000;
-constexpr const char* First[] = {"Amber",   "Raven", "Thorn", "Silver", "Grey",
-                                 "Lantern", "North", "Ember", "Frost",  "Wolf"};
-constexpr const char* Second[] = {"fall", "moor", "watch", "brook", "fen", "guard", "gate", "hollow", "ridge", "mere"};
+constexpr int RowCount = 10000;
+constexpr const char* FirstParts[] = {"Amber",   "Raven", "Thorn", "Silver", "Grey",
+                                      "Lantern", "North", "Ember", "Frost",  "Wolf"};
+constexpr const char* SecondParts[] = {"fall",  "moor", "watch",  "brook", "fen",
+                                       "guard", "gate", "hollow", "ridge", "mere"};
 constexpr const char* Shapes[] = {"broadsword",   "visored-helm",  "round-shield", "leather-boot",
                                   "diamond-ring", "health-potion", "bow-arrow",    "gems"};
 
-std::string NameOf(int i) { return fmt::format("{}{} {}", First[i % 10], Second[i / 10 % 10], i + 1); }
+std::string MakeName(int i) { return fmt::format("{}{} {}", FirstParts[i % 10], SecondParts[i / 10 % 10], i + 1); }
 
-void AddPart(Accordion& accordion, const char* title, const char* text, bool open)
+void AddSection(Accordion& accordion, const char* title, const char* text, bool isOpen)
 {
-    const auto make = [&](const char* style, const char* words, const char* textStyle, const char* place) {
+    const auto add = [&](const char* style, const char* content, const char* textStyle, const char* rectangle) {
         const auto object = Object::Create(title, accordion.Host());
-        Rectangle::GetOrAdd(*object).Read(place);
+        Rectangle::GetOrAdd(*object).Read(rectangle);
         object->Add<Panel>()->Style = style;
         const auto inner = Object::Create("Text", object);
         Rectangle::GetOrAdd(*inner).Read("fill 14 0 14 0");
         const auto label = inner->Add<Label>();
         label->SetStyle(textStyle);
-        label->SetText(words);
+        label->SetText(content);
         return object;
     };
-    const auto header = make("row", title, "strong", "top *x44"), content = make("well", text, "small", "top *x50");
-    accordion.Add(header, content, open);
+    const auto header = add("row", title, "strong", "top *x44");
+    const auto content = add("well", text, "small", "top *x50");
+    accordion.Add(header, content, isOpen);
 }
 }
 
 void BuildLists(Ref<Object> page)
 {
     Ref<StringList> names;
-    Ref<IconList> things;
+    Ref<IconList> icons;
     Ref<Calendar> calendar;
     Ref<Autocomplete> search;
-    Ref<Accordion> parts;
+    Ref<Accordion> sections;
     const Ref<Object> window = page->Find("Window");
-    if (!Bind(window, "Names/List", names) || !Bind(window, "Things/List", things) ||
-        !Bind(window, "Calendar", calendar) || !Bind(window, "Search", search) || !Bind(window, "Parts", parts))
+    if (!Bind(window, "Names/List", names) || !Bind(window, "Things/List", icons) ||
+        !Bind(window, "Calendar", calendar) || !Bind(window, "Search", search) || !Bind(window, "Parts", sections))
         return;
     std::vector<std::string> texts;
     std::vector<NamedPicture> pictures;
-    for (int i = 0; i < Many; ++i)
+    for (int i = 0; i < RowCount; ++i)
     {
-        texts.push_back(NameOf(i));
+        texts.push_back(MakeName(i));
         pictures.push_back({fmt::format("icons/{}.png", Shapes[i * 7 % 8]), std::to_string(i + 1)});
     }
     names->SetTexts(texts);
-    names->ScrollTo(4999);
-    names->Select(5001);
-    things->SetDataSource(std::make_shared<ObservableList<NamedPicture>>(std::move(pictures)));
+    names->ScrollTo(RowCount / 2 - 1);
+    names->Select(RowCount / 2 + 1);
+    icons->SetDataSource(std::make_shared<ObservableList<NamedPicture>>(std::move(pictures)));
     search->SetSource(std::move(texts));
     using namespace std::chrono_literals;
     calendar->SetDate(2026y / 12 / 23);
-    AddPart(*parts, "Attack", "Strength and the weapon decide it.", true);
-    AddPart(*parts, "Defence", "What you wear.", false);
+    AddSection(*sections, "Attack", "Strength and the weapon decide it.", true);
+    AddSection(*sections, "Defence", "What you wear.", false);
 }

@@ -20,11 +20,11 @@ public:
     explicit MarketGalleryPage(Shown what) : _what(what) {}
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         UseWebServices();
         _windows = MainWindows::OpenOnly(Host(), {&AddServerCommandWindows, &AddMarketWindows});
-        co_await BagIsFull();
+        co_await SampleItemsArrived();
         switch (_what)
         {
         case Shown::Market: co_await Search(); break;
@@ -41,18 +41,18 @@ private:
         co_await Until{[this] { return Window<PopupOfflineShopFilter>(); }};
         const Ref<Object> market = Window<PopupOfflineShopFilter>()->Host()->Find("ImageBackground"),
                           rows = market->Find("Search/Rows");
-        if (PageWords == " nothing") rows->Find("Quantity/Min")->Get<InputField>()->Set("201");
-        if (PageWords == " nothing") rows->Find("Quantity/Toggle")->Get<Toggle>()->Set(true);
-        if (PageWords == " bonuses" || PageWords == " books") Narrow(*market);
-        if (PageWords == " found" || PageWords == " buy" || PageWords == " nothing")
+        if (PageArguments == "nothing") rows->Find("Quantity/Min")->Get<InputField>()->Set("201");
+        if (PageArguments == "nothing") rows->Find("Quantity/Toggle")->Get<Toggle>()->Set(true);
+        if (PageArguments == "bonuses" || PageArguments == "books") Narrow(*market);
+        if (PageArguments == "found" || PageArguments == "buy" || PageArguments == "nothing")
         {
             Press(*market, "Search/ButtonSearch");
             const Ref<Object> found = market->Find("Result");
             co_await Until{[found] { return !found->Active(); }};
             co_await Until{[found] { return found->Active(); }};
             const auto list = found->Find("Seen/Offers/List")->Get<ListViewOfflineShopSearchResult>();
-            if (PageWords != " nothing") list->Select(0);
-            if (PageWords == " buy") list->DataSource()->Items().at(0).OnClickBuy();
+            if (PageArguments != "nothing") list->Select(0);
+            if (PageArguments == "buy") list->DataSource()->Items().at(0).OnClickBuy();
         }
     }
     static void Narrow(const Object& market)
@@ -61,8 +61,8 @@ private:
             market.Find("Search/Rows")->Find(row)->Find("Toggle")->Get<Toggle>()->Set(true);
         market.Find("Search/Rows/Level/Min")->Get<InputField>()->Set("8");
         market.Find("Search/Rows/Level/Max")->Get<InputField>()->Set("60");
-        if (PageWords == " books") market.Find("Search/Rows/Type/Choice")->Get<Dropdown>()->Set(8);
-        if (PageWords != " bonuses") return;
+        if (PageArguments == "books") market.Find("Search/Rows/Type/Choice")->Get<Dropdown>()->Set(8);
+        if (PageArguments != "bonuses") return;
         Press(market, "Search/ButtonExtend");
         const auto names = market.Find("SearchExtend/Name")->Get<Autocomplete>();
         for (const int32_t item : {18, 19, 20, 3010, 8000})
@@ -83,11 +83,12 @@ private:
     // "offline-shop", "offline-shop chosen", "offline-shop buy"
     Routine Visit()
     {
-        GameRequests::Instance().SendOfflineShopClick(_around->server.GameWorld.offlineShops.at(Odrin).Vid());
+        GameRequests::Instance().SendOfflineShopClick(_environment->server.GameWorld.offlineShops.at(Odrin).Vid());
         co_await Until{[this] { return Window<PopupOfflineShop>(); }};
         const Ref<Object> shop = Window<PopupOfflineShop>()->Host();
-        if (PageWords == " chosen" || PageWords == " buy") shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
-        if (PageWords == " buy") Press(*shop, "Buttons/ButtonBuy");
+        if (PageArguments == "chosen" || PageArguments == "buy")
+            shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
+        if (PageArguments == "buy") Press(*shop, "Buttons/ButtonBuy");
     }
 
     // "own-shop", "own-shop chosen", "own-shop price", "own-shop open"
@@ -102,10 +103,10 @@ private:
                 model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
         ShopEvents::Instance().OfflineShopRefresh(false);
         shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
-        if (PageWords == " chosen" || PageWords == " price")
+        if (PageArguments == "chosen" || PageArguments == "price")
             shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
-        if (PageWords == " price") Press(*shop, "Buttons/ButtonShopPrice");
-        if (PageWords == " open")
+        if (PageArguments == "price") Press(*shop, "Buttons/ButtonShopPrice");
+        if (PageArguments == "open")
         {
             GameRequests::Instance().SendOfflineShopCreate(
                 {.OwnerId = 0, .Duration = 1392, .Name = "Ilveth's Armoury", .Count = 7}, model.GetTempItems());
@@ -121,7 +122,7 @@ private:
     // "shop-storage", "shop-storage chosen"
     Routine Store()
     {
-        DevServer::OfflineShop& own = _around->server.GameWorld.offlineShops[Connection().Id()];
+        DevServer::OfflineShop& own = _environment->server.GameWorld.offlineShops[Connection().Id()];
         own.Earned = 3482000;
         uint32_t id = 0;
         for (const auto& [vnum, count] :
@@ -130,7 +131,7 @@ private:
         Connection().SendCommand("ShowOfflineShop");
         co_await Until{[this] { return Window<PopupOfflineShopSafebox>(); }};
         co_await Until{[] { return GameOfflineShop::Instance().GetSafebox().Gold > 0; }};
-        if (PageWords == " chosen")
+        if (PageArguments == "chosen")
             Window<PopupOfflineShopSafebox>()->Host()->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(0);
     }
 

@@ -82,7 +82,7 @@ class PlatePage final : public Component
 public:
     void Created() override
     {
-        _models.people.Parent = _world = OpenStand(Host());
+        _models.people.Parent = _world = OpenTestFloor(Host());
         _world->Find("Eye")->SetPosition({0, 4.2f, -8.5f});
         _world->Find("Eye")->SetAngles({13, 0, 0});
         OpenScreen<PanelHUD>(Host());
@@ -149,7 +149,7 @@ class TailPage final : public Component
 public:
     void Created() override
     {
-        const Ref<Object> world = _models.people.Parent = OpenStand(Host());
+        const Ref<Object> world = _models.people.Parent = OpenTestFloor(Host());
         world->Find("Eye")->SetPosition({0, 2, -7});
         if (!TextTailManager::Instantiated()) Host()->Add<TextTailManager>();
         _models.world.Main = Add("Ilveth", {-1.6f, 0, 0}, "");

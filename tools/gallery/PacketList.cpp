@@ -17,60 +17,61 @@ namespace
 {
 Ref<Label> LabelAt(const Ref<Object>& parent, std::string_view path) { return parent->Find(path)->Get<Label>(); }
 
-void ReadPacket(const ChannelEvent& event, SeenPacket& seen)
+void DescribePacket(const ChannelEvent& event, PacketLine& line)
 {
-    seen.sent = event.type == ChannelEventType::SendMessage;
-    seen.header = event.packet[0];
-    seen.size = event.packet.size();
-    seen.title = seen.sent ? EnumName(Opcode::Request(seen.header)) : EnumName(Opcode::Response(seen.header));
+    line.isSent = event.type == ChannelEventType::SendMessage;
+    line.header = event.packet[0];
+    line.size = event.packet.size();
+    line.title = line.isSent ? EnumName(Opcode::Request(line.header)) : EnumName(Opcode::Response(line.header));
     const auto& map = PacketHeaderMap::All();
-    const auto packet = (seen.sent ? map.ParseRequest(event.packet) : map.ParseResponse(event.packet)).packet;
-    seen.fields = packet ? packet->Print() : "{}";
+    const auto packet = (line.isSent ? map.ParseRequest(event.packet) : map.ParseResponse(event.packet)).packet;
+    line.fields = packet ? packet->Print() : "{}";
 }
 
-SeenPacket Read(const ChannelEvent& event)
+PacketLine MakeLine(const ChannelEvent& event)
 {
-    SeenPacket seen{.connection = event.channel, .time = Clock::RealTime(), .enciphered = event.isEncrypted};
+    PacketLine line{.connection = event.channel, .time = Clock::RealTime(), .isEncrypted = event.isEncrypted};
     switch (event.type)
     {
-    case ChannelEventType::BeginConnectServer: seen.title = "Connecting"; break;
-    case ChannelEventType::ConnectServerSuccess: seen.title = "Connected"; break;
+    case ChannelEventType::BeginConnectServer: line.title = "Connecting"; break;
+    case ChannelEventType::ConnectServerSuccess: line.title = "Connected"; break;
     case ChannelEventType::ConnectServerFail:
-        seen.title = "No connection";
-        seen.failed = true;
+        line.title = "No connection";
+        line.isFailure = true;
         break;
     case ChannelEventType::DisconnectServer:
-        seen.title = "Closed";
-        seen.fields = event.failure;
-        seen.failed = !event.failure.empty();
+        line.title = "Closed";
+        line.fields = event.failure;
+        line.isFailure = !event.failure.empty();
         break;
-    default: ReadPacket(event, seen);
+    default: DescribePacket(event, line);
     }
-    return seen;
+    return line;
 }
 
-// Formats {A: 1, B: {C: 2}} as rich text with a line for each field; inner fields are indented.
-std::string Lines(std::string_view printed)
+// Formats the fields {A: 1, B: {C: 2}} as rich text with a line for each; inner fields are indented.
+std::string FormatFields(std::string_view printed)
 {
-    std::string lines, word;
+    constexpr size_t Indent = 4;
+    std::string lines, word; // word: the name or value that is being read
     size_t depth = 0;
-    bool quoted = false;
-    const auto end = [&] { lines += Escape(std::exchange(word, {})); };
+    bool isQuoted = false;
+    const auto endWord = [&] { lines += Escape(std::exchange(word, {})); };
     const auto newLine = [&] {
-        end();
+        endWord();
         if (!lines.empty()) lines += "\n";
-        lines.append(4 * (depth - 1), ' ');
+        lines.append(Indent * (depth - 1), ' ');
     };
     for (size_t i = 0; i < printed.size(); ++i)
     {
         const char c = printed[i], before = i ? printed[i - 1] : 0;
-        if (c == '"' && before != '\\') quoted = !quoted;
-        if (quoted)
+        if (c == '"' && before != '\\') isQuoted = !isQuoted;
+        if (isQuoted)
             word += c;
         else if (printed.substr(i).starts_with("[{") || (c == ']' && before == '}'))
-            continue; // records in a list stand by themselves
+            continue; // omits the brackets of a list of records
         else if (c == ' ' && before == '}')
-            lines += "\n";
+            lines += "\n"; // an empty line between two records
         else if (c == '{')
         {
             ++depth;
@@ -78,13 +79,13 @@ std::string Lines(std::string_view printed)
         }
         else if (c == '}')
         {
-            end();
+            endWord();
             --depth;
         }
         else if (c == ',')
         {
             newLine();
-            ++i;
+            ++i; // the blank behind the comma
         }
         else if (c == ':')
             lines += fmt::format("<color=grey>{}</color>", std::exchange(word, {}));
@@ -95,56 +96,69 @@ std::string Lines(std::string_view printed)
 }
 }
 
-void PacketRow::SetData(const SeenPacket& packet)
+struct LineIcon
+{
+    const char *picture, *tint;
+};
+static LineIcon IconOf(const PacketLine& line)
+{
+    if (line.isFailure) return {"icons/excl.png", "bad"};
+    if (line.isSent) return {"icons/up.png", "sapphire"};
+    return {"icons/down.png", "emerald"};
+}
+
+void PacketRow::SetData(const PacketLine& line)
 {
     const auto& row = Host();
-    const bool isPacket = packet.header >= 0;
-    LabelAt(row, "Time")->SetText(fmt::format("{:.3f}", packet.time));
-    LabelAt(row, "Connection")->SetText(packet.connection);
-    LabelAt(row, "Title")->SetText(packet.title);
-    LabelAt(row, "Title")->SetColour(Theme::Colour(packet.failed ? "bad" : "bone"));
+    LabelAt(row, "Time")->SetText(fmt::format("{:.3f}", line.time));
+    LabelAt(row, "Connection")->SetText(line.connection);
+    LabelAt(row, "Title")->SetText(line.title);
+    LabelAt(row, "Title")->SetColour(Theme::Colour(line.isFailure ? "bad" : "bone"));
+
     const auto fields = LabelAt(row, "Fields");
-    const size_t room = size_t(fields->Area().Size().x / 9); // characters
-    // Without its braces.
-    const std::string text = isPacket ? packet.fields.substr(1, packet.fields.size() - 2) : packet.fields;
-    fields->SetText(Length(text) > room ? Substring(text, 0, room - 1) + "…" : text);
-    row->Find("Way")->SetActive(isPacket || packet.failed);
-    const auto way = row->Find("Way")->Get<Icon>();
-    way->SetPicture(Assets::LoadNow<Picture>(packet.failed ? "icons/excl.png"
-                                             : packet.sent ? "icons/up.png"
-                                                           : "icons/down.png"));
-    way->Tint = packet.failed ? "bad" : packet.sent ? "sapphire" : "emerald";
-    if (!row->Find("Header")) return; // short rows end here
-    LabelAt(row, "Header")->SetText(isPacket ? fmt::to_string(packet.header) : "");
-    LabelAt(row, "Size")->SetText(isPacket ? fmt::to_string(packet.size) : "");
-    row->Find("Cipher")->SetActive(isPacket && packet.enciphered);
+    constexpr float CharacterWidth = 9;
+    const size_t maxLength = size_t(fields->Area().Size().x / CharacterWidth);
+    const std::string text = line.IsPacket() ? line.fields.substr(1, line.fields.size() - 2) : line.fields; // no braces
+    fields->SetText(Length(text) > maxLength ? Substring(text, 0, maxLength - 1) + "…" : text);
+
+    const Ref<Object> direction = row->Find("Way");
+    direction->SetActive(line.IsPacket() || line.isFailure);
+    const auto [picture, tint] = IconOf(line);
+    direction->Get<Icon>()->SetPicture(Assets::LoadNow<Picture>(picture));
+    direction->Get<Icon>()->Tint = tint;
+
+    const bool isShortRow = !row->Find("Header");
+    if (isShortRow) return;
+    LabelAt(row, "Header")->SetText(line.IsPacket() ? fmt::to_string(line.header) : "");
+    LabelAt(row, "Size")->SetText(line.IsPacket() ? fmt::to_string(line.size) : "");
+    row->Find("Cipher")->SetActive(line.IsPacket() && line.isEncrypted);
 }
 
 void PacketList::Created()
 {
     _start = Clock::RealTime();
-    SetDataSource(std::make_shared<ObservableList<SeenPacket>>());
-    ItemSelected.Add(*this, [this](int) { ShowChosen(); });
-    ChannelEvent::Raised().Add(*this, [list = Ref(*this)](const ChannelEvent& event) {
-        MainQueue::Post([list, seen = Read(event)]() mutable {
-            if (list) list->Add(std::move(seen));
+    SetDataSource(std::make_shared<ObservableList<PacketLine>>());
+    ItemSelected.Add(*this, [this](int) { ShowDetails(); });
+    ChannelEvent::Raised().Add(*this, [list = Ref(*this)](const ChannelEvent& event) { // on any thread
+        MainQueue::Post([list, line = MakeLine(event)]() mutable {
+            if (list) list->Add(std::move(line));
         });
     });
 }
 
 // Adds a packet, and scrolls to it unless the user has scrolled back.
-void PacketList::Add(SeenPacket packet)
+void PacketList::Add(PacketLine line)
 {
-    packet.time -= _start;
-    const bool atEnd = Rows().Position() + Rows().ViewportSize() >= Rows().ContentSize() - 1;
-    if (DataSource()->Count() >= Longest)
+    line.time -= _start;
+    const bool isAtEnd = Rows().Position() + Rows().ViewportSize() >= Rows().ContentSize() - 1;
+    if (DataSource()->Count() >= MaxCount)
     {
-        const int chosen = SelectedIndex();
+        const int selected = SelectedIndex();
         DataSource()->RemoveAt(0);
-        ShowSelected(chosen - 1);
+        ShowSelected(selected - 1);
     }
-    DataSource()->Add(std::move(packet));
-    if (atEnd) ScrollTo(int(DataSource()->Count()) - 1);
+    DataSource()->Add(std::move(line));
+    if (isAtEnd) ScrollTo(int(DataSource()->Count()) - 1);
 }
 
 void PacketList::SelectLast(std::string_view title)
@@ -157,18 +171,22 @@ void PacketList::SelectLast(std::string_view title)
         }
 }
 
-void PacketList::ShowChosen()
+void PacketList::ShowDetails()
 {
-    const SeenPacket* packet = SelectedItem();
-    if (!packet || !_chosen) return;
-    const bool isPacket = packet->header >= 0;
-    LabelAt(_chosen, "Title")->SetText(packet->title);
-    LabelAt(_chosen, "About")
-        ->SetText(!isPacket ? packet->connection + " connection"
-                            : fmt::format("{} the {} server, {} bytes{}", packet->sent ? "To" : "From",
-                                          packet->connection == "Login" ? "account" : "game", packet->size,
-                                          packet->enciphered ? ", enciphered" : ""));
-    LabelAt(_chosen, "Fields/Content")->SetText(isPacket ? Lines(packet->fields) : Escape(packet->fields));
+    const PacketLine* line = SelectedItem();
+    if (!line || !_details) return;
+    LabelAt(_details, "Title")->SetText(line->title);
+    if (!line->IsPacket())
+    {
+        LabelAt(_details, "About")->SetText(line->connection + " connection");
+        LabelAt(_details, "Fields/Content")->SetText(Escape(line->fields));
+        return;
+    }
+    LabelAt(_details, "About")
+        ->SetText(fmt::format("{} the {} server, {} bytes{}", line->isSent ? "To" : "From",
+                              line->connection == "Login" ? "account" : "game", line->size,
+                              line->isEncrypted ? ", enciphered" : ""));
+    LabelAt(_details, "Fields/Content")->SetText(FormatFields(line->fields));
 }
 
 void RegisterPacketList()

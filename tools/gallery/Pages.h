@@ -17,40 +17,50 @@ class Routine;
 struct Page
 {
     const char* name;
-    const char* what;   // description; words in quotes are its variants, which are checked as well
-    const char* layout; // its address, "" for none
+    const char* description; // the variants of the page are in quotes, and are checked as well: "guild Members"
+    const char* layout;      // its address; "" = none
     void (*build)(Platform::Ref<Platform::Object> page) = nullptr; // gets the layout's object, or an empty one
 };
 std::span<const Page> AllPages();
 void Show(const Page& page, Platform::Ref<Platform::Object> parent);
 
-// Held by a page that isn't ready yet, for example while it waits for a server. Pictures and checks wait until it's
-// released.
-struct AtWork
+// A page may be requested with arguments that choose what it shows, such as "guild Members".
+struct PageRequest
 {
-    AtWork() { ++Pages; }
-    ~AtWork() { --Pages; }
-    static inline int Pages = 0;
+    explicit PageRequest(const std::string& text)
+        : name(text.substr(0, text.find(' '))), arguments(text.substr(std::min(text.size(), name.size() + 1)))
+    {
+    }
+    std::string name, arguments;
 };
-void WaitForPages();
-void Settle(); // waits for these pages and a second more, until opening animations have ended
+inline std::string PageArguments; // of the page that is shown
 
-void BuildMapPlan(Platform::Ref<Platform::Object> page);
-// Creates models that pages share, for as long as the gallery runs. Existing ones stay.
-template<class... Models> void Provide()
+// A page keeps such an object until it is ready, for example while it waits for a server. Pictures and checks wait for
+// all of them.
+struct PendingPage
 {
-    const auto provide = []<class T>(T*) {
-        static T& made = *new T;
-        if (!T::Instantiated()) T::Create(made);
+    PendingPage() { ++Count; }
+    ~PendingPage() { --Count; }
+    static inline int Count = 0;
+};
+void WaitUntilStill(); // waits for pending pages, and then a second for opening animations
+
+// Creates the singletons that don't exist yet, for as long as the gallery runs. All pages share them.
+template<class... Singletons> void CreateShared()
+{
+    const auto create = []<class T>(T*) {
+        static T& instance = *new T;
+        if (!T::Instantiated()) T::Create(instance);
     };
-    (provide(static_cast<Models*>(nullptr)), ...);
+    (create(static_cast<Singletons*>(nullptr)), ...);
 }
 
-// The words after the name of the requested page, which choose what it shows.
-inline std::string PageWords;
+// Opens a world with a flat floor behind the page, for characters to stand on. Returns the world.
+Platform::Ref<Platform::Object> OpenTestFloor(Platform::Ref<Platform::Object> page);
 
-// Opens a world for bodies behind the page.
-Platform::Ref<Platform::Object> OpenStand(Platform::Ref<Platform::Object> page);
+// ---- functions that build the pages
+
+void BuildMapPlan(Platform::Ref<Platform::Object> page);
 void BuildPeople(Platform::Ref<Platform::Object> page);
 void BuildSandbox(Platform::Ref<Platform::Object> page);
 void BuildPreview(Platform::Ref<Platform::Object> page);
@@ -75,8 +85,8 @@ void BuildFight(Platform::Ref<Platform::Object> page);
 void BuildLoginBackdrop(Platform::Ref<Platform::Object> page);
 void BuildDrawing(Platform::Ref<Platform::Object> page);
 
-// Shows a position on a map. `view`: name of the scene, x and y, direction (degrees from the north), height, tilt and
-// distance of the camera.
+// Shows a position on a map. `view` has the map's name, x and y, and the direction in degrees from the north. Height,
+// tilt and distance of a fixed camera may follow: "map_a1 484 538 -26 30 20 60".
 void ShowLand(Platform::Ref<Platform::Object> page, std::string_view view);
 void BuildRavenmoor(Platform::Ref<Platform::Object> page);
 void BuildAmberfall(Platform::Ref<Platform::Object> page);
@@ -86,15 +96,17 @@ void BuildLandAtNight(Platform::Ref<Platform::Object> page);
 void BuildLandInSnow(Platform::Ref<Platform::Object> page);
 void BuildLandBuilding(Platform::Ref<Platform::Object> page);
 
-// All pages on one sheet, which is as high as they need.
-enum class SheetKind { None, AllPages, Languages, Sizes }; // the last two of one page
-void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height);
-void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& wanted, SheetKind kind);
+// A sheet shows several pictures side by side: of all pages, or of a single page in all languages or on several screen
+// sizes.
+enum class SheetKind { None, AllPages, Languages, Sizes };
+// Sets the size of the sheet in pixels. It gets at least the given width, and as much height as the pictures need.
+void ResizeToSheet(const std::string& pageName, SheetKind kind, int& width, int& height);
+void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& pageName, SheetKind kind);
 
-// Opens the pages on screens of several sizes and in all languages, prints mistakes and quits. An empty name means all
-// pages. Part 0 means all parts; otherwise only one is checked, so that several can run in parallel.
+// Opens the requested page, or all pages if the request is empty, on screens of several sizes and in all languages.
+// Prints mistakes and quits. Part 0 means everything; 1 to CheckParts is a share, so that several can run in parallel.
 constexpr int CheckParts = 20;
-void CheckAll(Platform::Ref<Platform::Object> canvas, const std::string& wanted, int part);
+void CheckPages(Platform::Ref<Platform::Object> canvas, const std::string& request, int part);
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some
 
@@ -159,12 +171,12 @@ void BuildWidgets(Platform::Ref<Platform::Object> page);
 void BuildQuestDialog(Platform::Ref<Platform::Object> page);
 void BuildQuests(Platform::Ref<Platform::Object> page);
 void BuildQuestTracker(Platform::Ref<Platform::Object> page);
-void TrackQuest(); // a quest with two goals, in each existing tracker
+void TrackQuest(); // adds a quest with two goals to each existing tracker
 void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
-// The playing view.
+// The playing view. The routines run once the player has entered the world of the server.
 void BuildHud(Platform::Ref<Platform::Object> page);
 Platform::Routine FillHud(DevServer::Server& server);
-Platform::Routine PlaceBuilding(DevServer::Server& server); // by the master of a guild
+Platform::Routine PlaceBuilding(DevServer::Server& server); // as the master of a guild
 Platform::Routine FillDeath(DevServer::Server& server);
 Platform::Routine FillSoul(DevServer::Server& server);
 Platform::Routine FillSoulWithHelp(DevServer::Server& server);
@@ -181,7 +193,7 @@ void BuildInspectedPackets(Platform::Ref<Platform::Object> page);
 
 // Between the start and the game.
 void BuildCharacters(Platform::Ref<Platform::Object> page);
-void BuildCreation(Platform::Ref<Platform::Object> page, size_t kind, VuriZaz::EnumSex gender);
+void BuildCreation(Platform::Ref<Platform::Object> page, size_t characterClass, VuriZaz::EnumSex gender);
 void BuildEmpire(Platform::Ref<Platform::Object> page, VuriZaz::EnumEmpire empire);
 void BuildConsent(Platform::Ref<Platform::Object> page);
 void BuildIntroLoading(Platform::Ref<Platform::Object> page);

@@ -29,7 +29,7 @@ struct Stepping final : Component
         co_await CommonEffects::Register();
         for (const EntityCreateData& one : Row())
             Add(one);
-        isLoading.reset();
+        pending.reset();
     }
 
     static std::vector<EntityCreateData> Row()
@@ -82,7 +82,7 @@ struct Stepping final : Component
     GameNetworkStream game;
     CharacterManager characters;
     int next = 0;
-    std::optional<AtWork> isLoading{std::in_place};
+    std::optional<PendingPage> pending{std::in_place};
 };
 }
 
@@ -94,7 +94,7 @@ void BuildPeople(Ref<Object> page)
     GameEventToUI::Create(screens);
     static GameSetting settings;
     GameSetting::Create(settings);
-    const Ref<Object> world = OpenStand(page);
+    const Ref<Object> world = OpenTestFloor(page);
     world->Find("Eye")->SetPosition({0, 5.5f, -14.5f});
     world->Find("Eye")->SetAngles({14, 0, 0});
     OpenScreen<PanelHUD>(page);

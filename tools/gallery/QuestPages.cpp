@@ -19,7 +19,7 @@ constexpr uint32_t Trader = 7001;
 class QuestPage final : public PlayedSession
 {
 public:
-    std::function<void(QuestPage&)> Ask;
+    std::function<void(QuestPage&)> OpenWindows;
     Ref<MainWindows> Windows;
     void Say(std::string script, uint32_t speaker = Trader) const
     {
@@ -27,31 +27,31 @@ public:
     }
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
-        _around->world.Add(_trader);
+        _environment->world.Add(_trader);
         Windows = MainWindows::OpenOnly(Host(), {&AddQuestWindows});
-        Ask(*this);
+        OpenWindows(*this);
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};
     }
     GameMain::Testing::FakeEntity _trader{Trader, "Maren the Trader"};
 };
 
-void Play(const Ref<Object>& page, std::function<void(QuestPage&)> ask)
+void OpenSession(const Ref<Object>& page, std::function<void(QuestPage&)> openWindows)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<QuestPage>()->Ask = std::move(ask);
+    page->Add<QuestPage>()->OpenWindows = std::move(openWindows);
 }
 }
 
 void BuildQuestDialog(Ref<Object> page)
 {
-    Play(page, [](QuestPage& game) {
-        if (PageWords == " trade")
+    OpenSession(page, [](QuestPage& game) {
+        if (PageArguments == "trade")
             return game.Say("[DELAY value;0]The festival ends tonight.[EVENT_REWARD "
                             "r;27001|rc;5|g;100|i;50010|ic;1][EVENT_REWARD r;80017|rc;1|g;0|i;70024|ic;2][NEXT]");
-        if (PageWords == " input") return game.Say("[DELAY value;0]Ask the smith. What is your name?[INPUT]");
+        if (PageArguments == "input") return game.Say("[DELAY value;0]Ask the smith. What is your name?[INPUT]");
         game.Say("[DELAY value;0]You came through the pass alone? Then you have seen them. The pack has a new leader, "
                  "and my carts stay where they are until "
                  "it is gone.[LETTER value;Bring me its mane, and the road is yours:][MOB value;107][COLOR "
@@ -63,7 +63,7 @@ void BuildQuestDialog(Ref<Object> page)
 
 void BuildQuests(Ref<Object> page)
 {
-    Play(page, [](QuestPage& game) {
+    OpenSession(page, [](QuestPage& game) {
         PanelQuest& quests = game.Windows->Get<PanelQuest>();
         for (int32_t id = 100;
              const char* name : {"A Letter from Bram", "The Old Stair", "Wolves at the Mill", "A Purse Too Many",
@@ -117,7 +117,7 @@ void BuildQuestTracker(Ref<Object> page)
     static QuestTrackManager tracks;
     tracks.Clear();
     QuestTrackManager::Create(tracks);
-    Play(page, [](QuestPage&) { TrackQuest(); });
+    OpenSession(page, [](QuestPage&) { TrackQuest(); });
 }
 
 Routine PlaceBuilding(DevServer::Server& server)

@@ -38,7 +38,7 @@ public:
     void Created() override
     {
         World::SmoothEdges = true;
-        Provide<API::RemoteConfig>();
+        CreateShared<API::RemoteConfig>();
         for (const Ref<Object>& ours :
              {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
             DestroyNow(ours); // the game brings its own
@@ -54,7 +54,7 @@ public:
     }
 
 protected:
-    std::optional<AtWork> _work{std::in_place};
+    std::optional<PendingPage> _pending{std::in_place};
 
 private:
     Ref<Object> _application;
@@ -116,7 +116,7 @@ private:
         others->Stage = characters.GetEntity(106)->GetPixelPosition() + glm::vec3(-1, 0, 1);
         others->Host()->SetActive(true);
         co_await Seconds{1};
-        _work.reset();
+        _pending.reset();
     }
 
     static EntityCreateData Somebody(uint32_t vid, uint32_t race, uint32_t weapon, const char* name, glm::vec3 place,
@@ -255,7 +255,7 @@ const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
 class CharacterPreviewTest final : public OfflineGame
 {
 public:
-    void Started() override { _work.reset(); }
+    void Started() override { _pending.reset(); }
     void Update(float) override
     {
         constexpr uint32_t Vid = 2147483647;

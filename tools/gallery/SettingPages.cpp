@@ -21,18 +21,17 @@ void BuildSettings(Ref<Object> page)
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
     const Ref<Object> window = OpenScreen<PopupSettings>(page)->Host();
     window->SetActive(true);
-    const Ref<Object> tabs = window->Find("Window/Tabs"),
-                      chosen = PageWords.empty() ? Ref<Object>() : tabs->Find(PageWords.substr(1));
-    if (chosen) chosen->Get<Toggle>()->Set(true);
+    if (PageArguments.empty()) return;
+    if (const Ref<Object> tab = window->Find("Window/Tabs")->Find(PageArguments)) tab->Get<Toggle>()->Set(true);
 }
 
 namespace
 {
 class GameSettingPage final : public PlayedSession
 {
-    Routine Play() override
+    Routine RunPage() override
     {
-        if (PageWords.empty())
+        if (PageArguments.empty())
             OpenScreen<UI::PopupGameSetting>(Host());
         else
             OpenItemWindows(Host())->OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting);

@@ -21,7 +21,8 @@ using GameMain::EnumGameLanguage, GameMain::LocalizationManager;
 
 namespace
 {
-struct Sight
+// A picture on the sheet: a page on a screen, in a language.
+struct SheetPicture
 {
     std::string title;
     const Page* page;
@@ -29,129 +30,143 @@ struct Sight
     TestScreen screen = TestScreens[0];
 };
 
-std::vector<Sight> LooksFor(const std::string& wanted, SheetKind kind)
+std::vector<SheetPicture> ListPictures(const std::string& pageName, SheetKind kind)
 {
-    std::vector<Sight> looks;
+    std::vector<SheetPicture> pictures;
     for (const Page& page : AllPages())
     {
-        if (kind == SheetKind::AllPages) looks.push_back({page.name, &page});
-        if (page.name != wanted) continue;
+        if (kind == SheetKind::AllPages) pictures.push_back({page.name, &page});
+        if (page.name != pageName) continue;
         if (kind == SheetKind::Languages)
             for (int i = 0; i < int(EnumGameLanguage::MAX); ++i)
-                looks.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
+                pictures.push_back({std::string(EnumName(EnumGameLanguage(i))), &page, EnumGameLanguage(i)});
         if (kind == SheetKind::Sizes)
             for (const EnumGameLanguage language : {EnumGameLanguage::English, EnumGameLanguage::Arabic})
                 for (const TestScreen& screen : TestScreens)
-                    looks.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
+                    pictures.push_back({fmt::format("{} x {}", screen.size.x, screen.size.y), &page, language, screen});
     }
-    return looks;
+    return pictures;
 }
 
-// Looks side by side, each drawn as on a screen of its own. Units of the canvas.
-struct Sheet
+// Arranges the pictures in columns, each below its title. In units of the canvas.
+struct SheetLayout
 {
-    explicit Sheet(size_t looks) : columns(std::max(2, int(std::ceil(std::sqrt(float(looks)))))) {}
-    static constexpr float Gap = 12, Caption = 22;
+    explicit SheetLayout(size_t pictures) : columns(std::max(2, int(std::ceil(std::sqrt(float(pictures)))))) {}
+    static constexpr float Gap = 12, TitleHeight = 22;
     int columns;
-    float width = (Canvas::Reference.x - Gap * float(columns + 1)) / float(columns);
+    float width = (Canvas::Reference.x - Gap * float(columns + 1)) / float(columns); // of a picture
     float height = width * Canvas::Reference.y / Canvas::Reference.x;
-    float Left(size_t i) const { return Gap + float(i % size_t(columns)) * (width + Gap); }
-    float Top(size_t i) const { return Gap + float(i / size_t(columns)) * (height + Caption + Gap); }
+    float Left(size_t index) const { return Gap + float(index % size_t(columns)) * (width + Gap); }
+    float Top(size_t index) const { return Gap + float(index / size_t(columns)) * (height + TitleHeight + Gap); }
 };
 
-// Saves a picture of a single page, after a second for its opening animations.
-void SavePicture(Ref<Object> canvas, const Sight& look, glm::ivec2 size, const std::string& file)
+void SavePicture(Ref<Object> canvas, const SheetPicture& picture, glm::ivec2 size, const std::string& file)
 {
-    TestScreen{size, look.screen.margins * (float(size.y) / float(look.screen.size.y))}.Use();
-    if (LocalizationManager::Instance().GetCurrent() != look.language)
-        LocalizationManager::Instance().SetCurrent(look.language);
-    Show(*look.page, canvas);
-    Settle();
+    const float scale = float(size.y) / float(picture.screen.size.y);
+    TestScreen{size, picture.screen.margins * scale}.Use();
+    if (LocalizationManager::Instance().GetCurrent() != picture.language)
+        LocalizationManager::Instance().SetCurrent(picture.language);
+    Show(*picture.page, canvas);
+    WaitUntilStill();
     WritePicture(file, size.x, size.y, Surface::Pixels());
     while (canvas->ChildCount())
         Destroy(canvas->Child(0));
     Frame::Run(0);
 }
 
-void SavePictures(Ref<Object> canvas, const std::vector<Sight>& looks, size_t first, size_t step,
+// Saves every `step`th picture, in the size that it has on the sheet. Files are named by the picture's index.
+void SavePictures(Ref<Object> canvas, const std::vector<SheetPicture>& pictures, size_t first, size_t step,
                   const std::string& folder)
 {
     OpenGameData();
     std::filesystem::create_directories(folder);
-    const Sheet sheet(looks.size());
-    const glm::ivec2 before = Surface::Size();
-    for (size_t i = first; i < looks.size(); i += step)
+    const SheetLayout layout(pictures.size());
+    const glm::ivec2 sheetSize = Surface::Size();
+    for (size_t i = first; i < pictures.size(); i += step)
     {
-        const glm::vec2 size = looks[i].screen.size;
-        const float fit = std::min(sheet.width / size.x, sheet.height / size.y) * float(before.x) / Canvas::Reference.x;
-        SavePicture(canvas, looks[i], size * fit, fmt::format("{}/{}.png", folder, i));
+        const glm::vec2 screen = pictures[i].screen.size;
+        const float scale =
+            std::min(layout.width / screen.x, layout.height / screen.y) * float(sheetSize.x) / Canvas::Reference.x;
+        SavePicture(canvas, pictures[i], screen * scale, fmt::format("{}/{}.png", folder, i));
     }
-    TestScreen{before}.Use();
+    TestScreen{sheetSize}.Use();
 }
 
-// Many pages wait for a server of their own, so several galleries in parallel share the pages, each with its own data
-// folder.
-constexpr size_t Helpers = 8;
+// Saves the pictures of all pages. Many pages wait for a server of their own, so several galleries run in parallel,
+// each with its own data folder below `folder`.
+constexpr size_t HelperCount = 8;
 void RunHelpers(const std::string& folder)
 {
-    std::vector<FILE*> running;
-    for (size_t i = 0; i < Helpers; ++i)
-        running.push_back(popen(fmt::format("'{}/bin/gallery' --all --size {}x{} --offscreen --part {} --data '{}/{}'",
-                                            Folders::Game(), Surface::Size().x, Surface::Size().y, i + 1, folder, i)
-                                    .c_str(),
-                                "w"));
-    for (FILE* one : running)
-        if (one) pclose(one);
+    std::vector<FILE*> helpers;
+    for (size_t i = 0; i < HelperCount; ++i)
+    {
+        const std::string command =
+            fmt::format("'{}/bin/gallery' --all --size {}x{} --offscreen --part {} --data '{}/{}'", Folders::Game(),
+                        Surface::Size().x, Surface::Size().y, i + 1, folder, i);
+        helpers.push_back(popen(command.c_str(), "w"));
+    }
+    for (FILE* helper : helpers)
+        if (helper) pclose(helper); // waits for its end
+}
+
+std::string FileByHelper(const std::string& folder, size_t index)
+{
+    return fmt::format("{}/{}/data/{}.png", folder, index % HelperCount, index);
+}
+
+void AddToSheet(const Ref<Object>& canvas, const SheetLayout& layout, size_t index, const std::string& titleText,
+                const std::optional<std::string>& file)
+{
+    const auto add = [&](const char* name, float offset, glm::vec2 size) {
+        const Ref<Object> object = Object::Create(name, canvas);
+        Rectangle::GetOrAdd(*object).Read(
+            fmt::format("top left {} {} {}x{}", layout.Left(index), layout.Top(index) + offset, size.x, size.y));
+        return object;
+    };
+    const Ref<Label> title = add("Title", 0, {layout.width, SheetLayout::TitleHeight})->Add<Label>();
+    title->SetStyle("tiny.strong");
+    title->SetText(titleText);
+    if (!file) return; // the helper has printed the reason
+    const std::shared_ptr<const Texture> picture = ReadPicture(*file);
+    const float pixelsPerUnit = float(Surface::Size().x) / Canvas::Reference.x;
+    const glm::vec2 size = glm::vec2(picture->Width(), picture->Height()) / pixelsPerUnit;
+    add("Picture", SheetLayout::TitleHeight, size)->Add<Image>()->SetTexture(picture);
 }
 }
 
-void FitSheet(const std::string& wanted, SheetKind kind, int& width, int& height)
+void ResizeToSheet(const std::string& pageName, SheetKind kind, int& width, int& height)
 {
-    const size_t looks = LooksFor(wanted, kind).size();
-    const Sheet sheet(looks);
+    const size_t count = ListPictures(pageName, kind).size();
+    const SheetLayout layout(count);
     width = std::max(width, kind == SheetKind::AllPages ? 1920 : 2560);
-    height = int(sheet.Top(looks + size_t(sheet.columns) - 1) * float(width) / Canvas::Reference.x);
+    const size_t belowLastRow = count + size_t(layout.columns) - 1;
+    height = int(layout.Top(belowLastRow) * float(width) / Canvas::Reference.x);
 }
 
 void SaveSheetPart(Ref<Object> canvas, int part)
 {
-    SavePictures(canvas, LooksFor("", SheetKind::AllPages), size_t(part) - 1, Helpers, Folders::Data());
+    SavePictures(canvas, ListPictures("", SheetKind::AllPages), size_t(part) - 1, HelperCount, Folders::Data());
 }
 
-void ShowSheet(Ref<Object> canvas, const std::string& wanted, SheetKind kind)
+void ShowSheet(Ref<Object> canvas, const std::string& pageName, SheetKind kind)
 {
-    const std::vector<Sight> looks = LooksFor(wanted, kind);
-    const Sheet sheet(looks.size());
-    const float scale = float(Surface::Size().x) / Canvas::Reference.x;
+    const std::vector<SheetPicture> pictures = ListPictures(pageName, kind);
+    const SheetLayout layout(pictures.size());
     const std::string folder = fmt::format("{}/sheet-{}", Folders::Caches(), getpid());
     const bool hasHelpers = kind == SheetKind::AllPages;
     if (hasHelpers)
         RunHelpers(folder);
     else
     {
-        SavePictures(canvas, looks, 0, 1, folder);
+        SavePictures(canvas, pictures, 0, 1, folder);
         LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
     }
     canvas->Get<Canvas>()->SetMatch(0);
     canvas->Add<Panel>()->Style = "screen";
-    for (size_t i = 0; i < looks.size(); ++i)
+    for (size_t i = 0; i < pictures.size(); ++i)
     {
-        const auto make = [&](const char* name, float down, glm::vec2 size) {
-            const Ref<Object> made = Object::Create(name, canvas);
-            Rectangle::GetOrAdd(*made).Read(
-                fmt::format("top left {} {} {}x{}", sheet.Left(i), sheet.Top(i) + down, size.x, size.y));
-            return made;
-        };
-        const Ref<Label> title = make("Title", 0, {sheet.width, Sheet::Caption})->Add<Label>();
-        title->SetStyle("tiny.strong");
-        title->SetText(looks[i].title);
-        const auto file = Files::Read(hasHelpers ? fmt::format("{}/{}/data/{}.png", folder, i % Helpers, i)
-                                                 : fmt::format("{}/{}.png", folder, i));
-        if (!file) continue; // its helper has printed the reason
-        const std::shared_ptr<const Texture> picture = ReadPicture(*file);
-        make("Picture", Sheet::Caption, glm::vec2(picture->Width(), picture->Height()) / scale)
-            ->Add<Image>()
-            ->SetTexture(picture);
+        const auto file = Files::Read(hasHelpers ? FileByHelper(folder, i) : fmt::format("{}/{}.png", folder, i));
+        AddToSheet(canvas, layout, i, pictures[i].title, file);
     }
     std::filesystem::remove_all(folder);
 }

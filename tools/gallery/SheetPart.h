@@ -1,5 +1,6 @@
 #pragma once
 #include "Pages.h"
 
-// Saves every eighth page. The gallery that makes a sheet of all pages starts one such process for each part.
+// Saves the pictures of every eighth page, beginning with `part`, which counts from 1. The gallery that makes a sheet
+// of all pages runs one such process for each part.
 void SaveSheetPart(Platform::Ref<Platform::Object> canvas, int part);

@@ -20,8 +20,8 @@ namespace
 class TradePage final : public PlayedSession
 {
 public:
-    std::function<void(TradePage&)> Ask;
-    std::function<bool(TradePage&)> Later; // called repeatedly until it returns true and the picture is ready
+    std::function<void(TradePage&)> OpenWindows;
+    std::function<bool(TradePage&)> Finish; // called repeatedly until it returns true and the picture is ready
     Ref<PopupMain> Shell;
 
     DevServer::GameConnection& Server() const { return Connection(); }
@@ -46,22 +46,22 @@ public:
         person->Actor = figure->GetActor();
         person->AnswerGetRace = who.Race;
         person->Level = who.Level;
-        _around->world.Add(*person);
+        _environment->world.Add(*person);
     }
 
     void AddPlayer(const EntityCreateData& who) // who can also be found by name
     {
-        _around->world.Add(*_around->world.CharacterManager::CreateEntity(who));
+        _environment->world.Add(*_environment->world.CharacterManager::CreateEntity(who));
     }
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         ShopEvents::Instance().EventShopStart.Add(*this, [this](uint32_t) { Open(EnumMainMenu::Shop); });
         ShopEvents::Instance().EventPrivateShopOpen.Add(*this, [this] { Open(EnumMainMenu::PrivateShopBuilder); });
-        co_await BagIsFull();
-        Ask(*this);
-        while (!Later(*this))
+        co_await SampleItemsArrived();
+        OpenWindows(*this);
+        while (!Finish(*this))
             co_await NextFrame{};
         for (int i = 0; i < 2; ++i)
             co_await NextFrame{};
@@ -75,18 +75,19 @@ private:
     std::vector<std::unique_ptr<GameMain::Testing::FakeEntity>> _people;
 };
 
-void Play(const Ref<Object>& page, std::function<void(TradePage&)> ask, std::function<bool(TradePage&)> later)
+void OpenSession(const Ref<Object>& page, std::function<void(TradePage&)> openWindows,
+                 std::function<bool(TradePage&)> finish)
 {
     page->Add<Panel>()->Style = "screen";
     const auto session = page->Add<TradePage>();
-    session->Ask = std::move(ask);
-    session->Later = std::move(later);
+    session->OpenWindows = std::move(openWindows);
+    session->Finish = std::move(finish);
 }
 }
 
 void BuildShop(Ref<Object> page)
 {
-    Play(
+    OpenSession(
         page,
         [](TradePage& game) {
             game.VisitTrader(20016, "Bram the Smith",
@@ -112,19 +113,19 @@ void BuildShop(Ref<Object> page)
                 for (const int32_t cell : cells)
                     shop->Host()->Find(bag)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
             };
-            if (PageWords == " chosen") touch("ShopInventory", {0});
-            if (PageWords == " sale") touch("Bag", {2, 4, 15});
-            if (PageWords == " count") touch("Bag", {11});
-            if (PageWords == " sale" || PageWords == " count")
+            if (PageArguments == "chosen") touch("ShopInventory", {0});
+            if (PageArguments == "sale") touch("Bag", {2, 4, 15});
+            if (PageArguments == "count") touch("Bag", {11});
+            if (PageArguments == "sale" || PageArguments == "count")
                 shop->Host()->Find("Buttons/ButtonSell")->Get<Button>()->Click();
-            if (PageWords == " poor") ShopEvents::Instance().OnShopError("NOT_ENOUGH_MONEY");
+            if (PageArguments == "poor") ShopEvents::Instance().OnShopError("NOT_ENOUGH_MONEY");
             return true;
         });
 }
 
 void BuildStall(Ref<Object> page)
 {
-    Play(
+    OpenSession(
         page, [](TradePage&) { ShopEvents::Instance().PrivateShopOpen(); },
         [page](TradePage&) {
             const Ref<PopupPrivateShopBuilder> stall = page->FindInChildren<PopupPrivateShopBuilder>(true);
@@ -133,7 +134,7 @@ void BuildStall(Ref<Object> page)
             if (grid.GetSlot(13)->IsItem())
             {
                 grid.OverInItemEvent(13);
-                if (PageWords == " price") stall->Host()->Find("Buttons/ButtonPrice")->Get<Button>()->Click();
+                if (PageArguments == "price") stall->Host()->Find("Buttons/ButtonPrice")->Get<Button>()->Click();
                 return true;
             }
             const Ref<Object> price = stall->Host()->Find("PopupDialogMoney/Dialog");
@@ -154,7 +155,7 @@ void BuildStall(Ref<Object> page)
 
 void BuildExchange(Ref<Object> page)
 {
-    Play(
+    OpenSession(
         page,
         [page](TradePage& game) {
             constexpr uint32_t Sennet = 777;
@@ -177,12 +178,12 @@ void BuildExchange(Ref<Object> page)
             offer(true, 19, 0, 1);
             offer(true, 28030, 1, 3);
             server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, false, 350'000});
-            if (PageWords != " changed") server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
+            if (PageArguments != "changed") server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
         },
         [](TradePage& game) {
             const Trade& partner = GameExchange::Instance().Target;
-            if (!partner.Gold || (PageWords != " changed" && !partner.Accept)) return false;
-            if (PageWords == " changed")
+            if (!partner.Gold || (PageArguments != "changed" && !partner.Accept)) return false;
+            if (PageArguments == "changed")
                 game.Server().Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, 90021, ItemPos(3), 1});
             return true;
         });
@@ -198,7 +199,7 @@ void BuildEventTrade(Ref<Object> page)
         {70024, 2, 50604, 20, 0, 0, REWARD_LIMIT_TYPE_COUNT, 12},
         {27001, 200, 0, 0, 1, 0, REWARD_LIMIT_TYPE_NONE, 0},
     });
-    Play(
+    OpenSession(
         page, [page](TradePage&) { OpenScreen<PopupEventTrade>(page)->Host()->SetActive(true); },
         [](TradePage&) { return true; });
 }

@@ -16,7 +16,7 @@
 using namespace GameMain;
 using namespace GameMain::MetaData;
 
-Ref<Object> OpenStand(Ref<Object> page)
+Ref<Object> OpenTestFloor(Ref<Object> page)
 {
     OpenGameData();
     const Ref<Backdrop> backdrop = page->Add<Backdrop>();
@@ -130,7 +130,7 @@ public:
     // "0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1": race, armour, hair, weapon, mode and motion to begin with.
     void Begin()
     {
-        _world = OpenStand(Host());
+        _world = OpenTestFloor(Host());
         _marks.parent = _world;
         for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
             if (const RaceList* row = RaceList::GetEntity(i);
@@ -144,7 +144,7 @@ public:
         _motion->Changed.Add(*this, [this](int) { Play(); });
         _speed->Changed.Add(*this, [this](float) { Play(); });
         _shapes->SetOptions({"Nothing over it", "Bones", "Spheres", "Way of the weapon"});
-        std::istringstream words(PageWords);
+        std::istringstream words(PageArguments);
         std::string mode, motion;
         uint32_t race = 0, armor = 0, hair = 0, weapon = 0;
         words >> race >> armor >> hair >> weapon >> mode >> motion;
@@ -385,9 +385,9 @@ void BuildWardrobe(Ref<Object> page) { page->Get<Wardrobe>()->Begin(); }
 // All races side by side, with the heroes in front, in rows as long as the picture is wide.
 void BuildRaces(Ref<Object> page)
 {
-    const Ref<Object> world = OpenStand(page);
+    const Ref<Object> world = OpenTestFloor(page);
     constexpr float RowWidth = 26;
-    const int32_t first = std::atoi(PageWords.c_str());
+    const int32_t first = std::atoi(PageArguments.c_str());
     glm::vec2 next(0);
     float deepest = 0;
     for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
@@ -422,7 +422,7 @@ void BuildRaces(Ref<Object> page)
 // A rider with a horse in all gaits, and one that attacks from the saddle.
 void BuildRiding(Ref<Object> page)
 {
-    const Ref<Object> world = OpenStand(page);
+    const Ref<Object> world = OpenTestFloor(page);
     constexpr EnumAnimationName Gaits[] = {NAME_WAIT, NAME_WALK, NAME_RUN, NAME_NORMAL_ATTACK};
     for (size_t i = 0; i < std::size(Gaits); ++i)
     {

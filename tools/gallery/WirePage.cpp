@@ -14,7 +14,8 @@ using namespace GameMain;
 
 namespace
 {
-constexpr auto World = R"({"accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters":
+constexpr auto ServerWorld =
+    R"({"accounts": [{"name": "corvane", "password": "corvane", "empire": "EMPIRE_A", "characters":
     [{"name": "Arven", "job": "MAIN_RACE_WARRIOR_M", "level": 34, "x": 1494, "y": 1560}]}]})";
 
 // The game's own connections and a server, side by side.
@@ -29,39 +30,39 @@ public:
         CharacterManager::Create(_characters);
         AccountConnector::Create(_account);
         GameNetworkStream::Create(_game);
-        Ref<Button> again;
-        Bind(Host(), "Login", again);
-        again->Clicked.Add(*this, [this] { Restart(_playing, *this, Play()); });
-        Restart(_playing, *this, Play());
+        Ref<Button> loginButton;
+        Bind(Host(), "Login", loginButton);
+        loginButton->Clicked.Add(*this, [this] { Restart(_login, *this, LogIn()); });
+        Restart(_login, *this, LogIn());
     }
     void Update(float) override { _game.Update(); }
 
 private:
     // Logs in as far as the character list, where the server closes the connection.
-    Routine Play()
+    Routine LogIn()
     {
-        Login();
+        Connect();
         const auto list = Host()->FindInChildren<PacketList>();
         const auto last = [list] {
-            return list->DataSource()->Count() ? list->DataSource()->Items().back() : SeenPacket();
+            return list->DataSource()->Count() ? list->DataSource()->Items().back() : PacketLine();
         };
         co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }};
         _server.Last<DevServer::GameConnection>()->Disconnect();
-        co_await Until{[last] { return last().failed; }};
+        co_await Until{[last] { return last().isFailure; }};
         list->SelectLast("HEADER_CG_LOGIN2");
-        _work.reset();
+        _pending.reset();
     }
 
-    void Login()
+    void Connect()
     {
         _account.SetLoginInfo("corvane", "corvane");
         _game.SetLoginInfo("corvane", "corvane");
         _account.Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
     }
 
-    RoutineHandle _playing;
-    std::optional<AtWork> _work{std::in_place};
-    DevServer::Server _server{DevServer::World::Read(World)};
+    RoutineHandle _login;
+    std::optional<PendingPage> _pending{std::in_place};
+    DevServer::Server _server{DevServer::World::Read(ServerWorld)};
     GameEventToUI _model;
     AccountConnector _account;
     Timer _timer;

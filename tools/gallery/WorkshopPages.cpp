@@ -16,21 +16,21 @@ namespace
 class WorkshopPage final : public PlayedSession
 {
 public:
-    std::function<void()> Ask;
+    std::function<void()> OpenWindows;
 
 private:
-    Routine Play() override
+    Routine RunPage() override
     {
         OpenItemWindows(Host());
-        co_await BagIsFull();
-        Ask();
+        co_await SampleItemsArrived();
+        OpenWindows();
     }
 };
 
-void OpenWhenReady(const Ref<Object>& page, std::function<void()> ask)
+void OpenWhenReady(const Ref<Object>& page, std::function<void()> openWindows)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<WorkshopPage>()->Ask = std::move(ask);
+    page->Add<WorkshopPage>()->OpenWindows = std::move(openWindows);
 }
 
 int32_t CellOf(uint32_t item)

@@ -98,7 +98,7 @@ private:
     {
         co_await NextFrame{}; // until the page knows what it shows
         GameNetworkStream& game = GameNetworkStream::Instance();
-        const std::string named = Then ? "" : Trim(PageWords), account = named.empty() ? "corvane" : named;
+        const std::string named = Then ? "" : Trim(PageArguments), account = named.empty() ? "corvane" : named;
         game.SetLoginInfo(account, account);
         AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
@@ -126,7 +126,7 @@ private:
         }
         co_await Seconds{1}; // the others come
         if (Then) co_await Then(_server);
-        _work.reset();
+        _pending.reset();
     }
 
     // Puts on everything in the bag that can be worn.
@@ -174,7 +174,7 @@ private:
     int64_t _gold = 0;
     bool _isDead = false, _isSafe = false;
     std::string _map;
-    std::optional<AtWork> _work{std::in_place}; // until everybody is there
+    std::optional<PendingPage> _pending{std::in_place}; // until everybody is there
 };
 }
 

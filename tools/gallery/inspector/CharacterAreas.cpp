@@ -17,7 +17,7 @@ using namespace GameMain;
 
 namespace
 {
-// All points that aren't 0, the most important ones as bars.
+// All points that aren't 0. The most important ones are also shown as bars.
 class PointsArea final : public LiveView
 {
 public:
@@ -37,31 +37,31 @@ protected:
         ShowBar("Sp", "SP", POINT_SP, POINT_MAX_SP);
         ShowBar("Stamina", "Stamina", POINT_STAMINA, POINT_MAX_STAMINA);
         ShowBar("Experience", "Experience", POINT_EXP, POINT_NEXT_EXP);
-        std::vector<EnumPointTypes> known;
+        std::vector<EnumPointTypes> types;
         for (int32_t type = 0; type < POINT_MAX_NUM; ++type)
-            if (GamePlayer::Instance().GetStatus(type)) known.push_back(EnumPointTypes(type));
-        _lines.Fill(known, [](const Ref<Object>& line, EnumPointTypes type) {
+            if (GamePlayer::Instance().GetStatus(type)) types.push_back(EnumPointTypes(type));
+        _lines.Fill(types, [](const Ref<Object>& line, EnumPointTypes type) {
             SetText(line, "Name", ReadableName(EnumName(type), "POINT_"));
             SetText(line, "Value", ToMoneyStr(GamePlayer::Instance().GetStatus(type)));
         });
     }
 
 private:
-    void ShowBar(std::string_view path, std::string_view name, EnumPointTypes now, EnumPointTypes most)
+    void ShowBar(std::string_view path, std::string_view name, EnumPointTypes valueType, EnumPointTypes maxType)
     {
-        const GamePlayer& player = GamePlayer::Instance();
-        const auto place = Host()->Find(path);
-        const auto bar = place->Get<ProgressBar>();
-        bar->Max = float(player.GetStatus(most));
-        bar->Set(float(player.GetStatus(now)));
-        place->Get<Label>()->SetText(
-            fmt::format("{} {} / {}", name, ToMoneyStr(player.GetStatus(now)), ToMoneyStr(player.GetStatus(most))));
+        const int32_t value = GamePlayer::Instance().GetStatus(valueType);
+        const int32_t max = GamePlayer::Instance().GetStatus(maxType);
+        const auto object = Host()->Find(path);
+        const auto bar = object->Get<ProgressBar>();
+        bar->Max = float(max);
+        bar->Set(float(value));
+        object->Get<Label>()->SetText(fmt::format("{} {} / {}", name, ToMoneyStr(value), ToMoneyStr(max)));
     }
 
     Rows _lines;
 };
 
-void ShowCell(UISlot& slot, int32_t cell)
+void ShowItemInCell(UISlot& slot, int32_t cell)
 {
     const GamePlayer& player = GamePlayer::Instance();
     ShowItem(slot, player.GetItemIndex(cell), player.GetItemCount(cell));
@@ -87,30 +87,31 @@ class WornArea final : public LiveView
 public:
     void Created() override
     {
-        static constexpr std::pair<int32_t, const char*> Places[] = {{Equipment_Weapon, "broadsword"},
-                                                                     {Equipment_Shield, "round-shield"},
-                                                                     {Equipment_Head, "visored-helm"},
-                                                                     {Equipment_Body, "chest-armor"},
-                                                                     {Equipment_Shoes, "leather-boot"},
-                                                                     {Equipment_Arrow, "arrow-cluster"},
-                                                                     {Equipment_Neck, "emerald-necklace"},
-                                                                     {Equipment_Ear, "cut-diamond"},
-                                                                     {Equipment_Wrist, "ring"},
-                                                                     {Equipment_Ring1, "diamond-ring"},
-                                                                     {Equipment_Ring2, "diamond-ring"},
-                                                                     {Equipment_Belt, "knapsack"},
-                                                                     {Equipment_Unique1, "gem"},
-                                                                     {Equipment_Unique2, "gem"},
-                                                                     {Costume_Slot_Body, "hooded-assassin"},
-                                                                     {Costume_Slot_Hair, "person"},
-                                                                     {Costume_Slot_Weapon, "two-handed-sword"}};
+        // Cells, and the icons that they have while they are empty.
+        static constexpr std::pair<int32_t, const char*> Cells[] = {{Equipment_Weapon, "broadsword"},
+                                                                    {Equipment_Shield, "round-shield"},
+                                                                    {Equipment_Head, "visored-helm"},
+                                                                    {Equipment_Body, "chest-armor"},
+                                                                    {Equipment_Shoes, "leather-boot"},
+                                                                    {Equipment_Arrow, "arrow-cluster"},
+                                                                    {Equipment_Neck, "emerald-necklace"},
+                                                                    {Equipment_Ear, "cut-diamond"},
+                                                                    {Equipment_Wrist, "ring"},
+                                                                    {Equipment_Ring1, "diamond-ring"},
+                                                                    {Equipment_Ring2, "diamond-ring"},
+                                                                    {Equipment_Belt, "knapsack"},
+                                                                    {Equipment_Unique1, "gem"},
+                                                                    {Equipment_Unique2, "gem"},
+                                                                    {Costume_Slot_Body, "hooded-assassin"},
+                                                                    {Costume_Slot_Hair, "person"},
+                                                                    {Costume_Slot_Weapon, "two-handed-sword"}};
         RedrawOn(ItemEvents::Instance().EventRefreshInventory);
-        const auto worn = AddSlots(Host()->Find("Cells"), std::size(Places), 5, 48);
-        for (size_t i = 0; i < worn.size(); ++i)
+        const auto equipment = AddSlots(Host()->Find("Cells"), std::size(Cells), 5, 48);
+        for (size_t i = 0; i < equipment.size(); ++i)
         {
-            worn[i]->Host()->Get<SlotFace>()->Shape =
-                Assets::LoadNow<Picture>(fmt::format("icons/{}.png", Places[i].second));
-            Add(worn[i], Places[i].first);
+            const auto& [cell, icon] = Cells[i];
+            equipment[i]->Host()->Get<SlotFace>()->Shape = Assets::LoadNow<Picture>(fmt::format("icons/{}.png", icon));
+            Add(equipment[i], cell);
         }
         const auto belt = AddSlots(Host()->Find("Belt"), Belt_Inventory_Slot_Count, Belt_Inventory_Width, 48);
         for (int32_t i = 0; i < Belt_Inventory_Slot_Count; ++i)
@@ -121,7 +122,7 @@ protected:
     void Redraw() override
     {
         for (const auto& [slot, cell] : _slots)
-            ShowCell(*slot, cell);
+            ShowItemInCell(*slot, cell);
     }
 
 private:
@@ -154,15 +155,15 @@ protected:
         for (int32_t i = 0; i < UsableQuickSlotCount; ++i)
         {
             UISlot& slot = *_slots[size_t(i)];
-            const QuickSlot held = player.GetGlobalQuickSlotData(i);
-            if (held.Type == SLOT_TYPE_INVENTORY)
-                ShowCell(slot, held.Position);
-            else if (held.Type == SLOT_TYPE_SKILL)
-                slot.SetSkill(player.GetSkillIndex(held.Position), player.GetSkillGrade(held.Position),
-                              player.GetSkillLevel(held.Position));
+            const QuickSlot content = player.GetGlobalQuickSlotData(i);
+            if (content.Type == SLOT_TYPE_INVENTORY)
+                ShowItemInCell(slot, content.Position);
+            else if (content.Type == SLOT_TYPE_SKILL)
+                slot.SetSkill(player.GetSkillIndex(content.Position), player.GetSkillGrade(content.Position),
+                              player.GetSkillLevel(content.Position));
             else
                 slot.Clear();
-            if (held.Type == SLOT_TYPE_EMOTION) slot.SetImage(Assets::LoadNow<Picture>("icons/person.png"));
+            if (content.Type == SLOT_TYPE_EMOTION) slot.SetImage(Assets::LoadNow<Picture>("icons/person.png"));
         }
     }
 

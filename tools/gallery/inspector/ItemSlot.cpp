@@ -6,15 +6,17 @@ using GameMain::UISlot;
 
 std::vector<Ref<UISlot>> AddSlots(const Ref<Object>& parent, int32_t count, int32_t columns, float size)
 {
+    constexpr float TemplateSize = 64;
     std::vector<Ref<UISlot>> slots;
     for (int32_t i = 0; i < count; ++i)
     {
         const Ref<Object> slot = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/HoldSlot.xml"), parent);
-        Rectangle& place = *Rectangle::Of(*slot);
-        place.Read(fmt::format("top left {} {} 64x64 pivot 0 1", float(i % columns) * size, float(i / columns) * size));
-        place.SetScale(size / 64);
+        Rectangle& rectangle = *Rectangle::Of(*slot);
+        rectangle.Read(
+            fmt::format("top left {} {} 64x64 pivot 0 1", float(i % columns) * size, float(i / columns) * size));
+        rectangle.SetScale(size / TemplateSize);
         slots.push_back(slot->Get<UISlot>());
-        slots.back()->SetAnimation(true); // tall things pass behind a single cell
+        slots.back()->SetAnimation(true); // moves tall pictures up and down, as there is only room for a single cell
     }
     return slots;
 }

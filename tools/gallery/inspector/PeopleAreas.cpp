@@ -61,14 +61,27 @@ public:
     }
     void Update(float dt) override
     {
-        constexpr float Every = 0.5f; // seconds
-        if ((_age += dt) < Every) return;
-        _age = 0;
+        constexpr float Interval = 0.5f; // seconds
+        _sinceRedraw += dt;
+        if (_sinceRedraw < Interval) return;
+        _sinceRedraw = 0;
         RedrawSoon();
     }
 
 protected:
     void Redraw() override
+    {
+        ShowHeader();
+        ShowMembers();
+        _comments.Fill(GameGuild::Instance().GetComments(),
+                       [](const Ref<Object>& row, const GuildBoardCommentData& comment) {
+                           SetText(row, "Name", comment.Name);
+                           SetText(row, "Text", comment.Comment);
+                       });
+    }
+
+private:
+    void ShowHeader()
     {
         const GameGuild& guild = GameGuild::Instance();
         SetText(Host(), "Name", guild.GetGuildId() ? guild.GetGuildName() : "No guild");
@@ -84,28 +97,26 @@ protected:
         bar->Set(float(guild.GetGuildCurrentExperience()));
         SetText(Host(), "Experience",
                 fmt::format("{} / {}", ToMoneyStr(guild.GetGuildCurrentExperience()), ToMoneyStr(uint32_t(bar->Max))));
+    }
+
+    void ShowMembers()
+    {
+        const GameGuild& guild = GameGuild::Instance();
         _members.Fill(guild.GetGuildMemberData(), [&](const Ref<Object>& row, const GuildMemberData& member) {
-            const auto& online = GameMessenger::Instance().GetGuildList();
-            const auto known = online.find(member.Name);
-            row->Find("State")->Get<Panel>()->State =
-                guild.IsMainPlayer(member.PlayerId) ||
-                        (known != online.end() && known->second == EnumMessengerMemberState::Online)
-                    ? "good"
-                    : "";
+            const auto& states = GameMessenger::Instance().GetGuildList(); // of the other members, by name
+            const auto found = states.find(member.Name);
+            const bool isOnline = guild.IsMainPlayer(member.PlayerId) ||
+                                  (found != states.end() && found->second == EnumMessengerMemberState::Online);
+            row->Find("State")->Get<Panel>()->State = isOnline ? "good" : "";
             SetText(row, "Name", member.Name);
             SetText(row, "Grade", guild.GetGradeName(member.Grade));
             SetText(row, "Level", fmt::format("Lv. {}", member.Level));
             SetText(row, "Offer", ToMoneyStr(member.Offer));
         });
-        _comments.Fill(guild.GetComments(), [](const Ref<Object>& row, const GuildBoardCommentData& comment) {
-            SetText(row, "Name", comment.Name);
-            SetText(row, "Text", comment.Comment);
-        });
     }
 
-private:
     Rows _members, _comments;
-    float _age = 0;
+    float _sinceRedraw = 0; // seconds
 };
 
 class TradeArea final : public LiveView

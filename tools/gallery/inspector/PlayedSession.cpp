@@ -8,65 +8,65 @@
 using namespace Platform;
 using namespace GameMain;
 
-void Surroundings::Enter(uint32_t vid)
+void GameEnvironment::AddCharacters(uint32_t playerVid)
 {
-    hero.VID = vid;
-    hero.AnswerCanAct = true;
+    character.VID = playerVid;
+    character.AnswerCanAct = true;
     partner.Level = 70;
-    world.Add(hero);
+    world.Add(character);
     world.Add(partner);
-    world.Main = hero;
+    world.Main = character;
 }
 
 void PlayedSession::Created()
 {
     OpenGameData();
-    _around = std::make_unique<Surroundings>(SampleWorld);
+    _environment = std::make_unique<GameEnvironment>(SampleWorld);
     GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
-        _around->Enter(GamePlayer::Instance().GetMainCharacterIndex());
+        _environment->AddCharacters(GamePlayer::Instance().GetMainCharacterIndex());
         GamePlayer::Instance().ClearSkillData(true);
     });
-    Start(*this, Enter());
+    Start(*this, EnterGame());
 }
 
 void PlayedSession::Update(float)
 {
-    if (Clock::Time() >= _nextAnswer)
+    if (Clock::Time() >= _nextUpdate)
     {
         GameNetworkStream::Instance().Update();
-        if (MostDelay > 0) _nextAnswer = Clock::Time() + Random::Float(0, MostDelay);
+        if (MaxReplyDelay > 0) _nextUpdate = Clock::Time() + Random::Float(0, MaxReplyDelay);
     }
     ElapsedTimer::SetFrameTime();
     Timer::Instance().Advance();
     Platform::Testing::TakeEvents(); // clears the recorded calls
 }
 
-Routine PlayedSession::Enter()
+Routine PlayedSession::EnterGame()
 {
     co_await NextFrame{}; // meanwhile the page gets its contents
     GameNetworkStream& game = GameNetworkStream::Instance();
-    const auto reaches = [&game](EnumPhaseNetwork phase) {
+    const auto phaseReached = [&game](EnumPhaseNetwork phase) {
         return Until{[&game, phase] { return game.GetPhase() == phase; }};
     };
     game.SetLoginInfo("corvane", "corvane");
     AccountConnector::Instance().SetLoginInfo("corvane", "corvane");
-    AccountConnector::Instance().Connect("127.0.0.1", _around->server.GamePort(), "127.0.0.1",
-                                         _around->server.AccountPort());
-    co_await reaches(Phase_Select);
+    AccountConnector::Instance().Connect("127.0.0.1", _environment->server.GamePort(), "127.0.0.1",
+                                         _environment->server.AccountPort());
+    co_await phaseReached(Phase_Select);
     game.Send(PacketCGPlayerSelect{0});
-    co_await reaches(Phase_Game);
-    co_await Play();
+    co_await phaseReached(Phase_Game);
+    co_await RunPage();
     co_await NextFrame{};
-    _around->work.reset();
+    _environment->pending.reset();
 }
 
 void PlayedSession::UseWebServices() const
 {
     API::WebSettings::Use(API::WebSettings::Read(*LoadOwnFile("services.json"),
-                                                 fmt::format("127.0.0.1:{}", _around->server.Web->Port())));
+                                                 fmt::format("127.0.0.1:{}", _environment->server.Web->Port())));
 }
 
 DevServer::GameConnection& PlayedSession::Connection() const
 {
-    return *_around->server.Last<DevServer::GameConnection>();
+    return *_environment->server.Last<DevServer::GameConnection>();
 }

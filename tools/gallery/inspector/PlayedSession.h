@@ -24,17 +24,19 @@
 #include "session/GameNetworkStream.h"
 #include "testing/FakeWorld.h"
 
+// Creates singletons that exist as long as this object.
 template<class... T> struct Singletons
 {
     Singletons() { (T::Create(std::get<T>(all)), ...); }
     std::tuple<T...> all;
 };
 
-// The models, a server, and a world with only the player and a trade partner in it.
-struct Surroundings
+// Everything that a session needs: the models, a server, and a world that contains only the player's character and a
+// trade partner.
+struct GameEnvironment
 {
-    explicit Surroundings(const char* serverWorld) : server{DevServer::World::Read(serverWorld)} {}
-    void Enter(uint32_t vid);
+    explicit GameEnvironment(const char* serverWorld) : server{DevServer::World::Read(serverWorld)} {}
+    void AddCharacters(uint32_t playerVid);
 
     Singletons<GameMain::Timer, GameMain::GameEventToUI, GameMain::GameEventToInGame, GameMain::GameData> common;
     Singletons<GameMain::AccountConnector, GameMain::GameNetworkStream, GameMain::GamePlayer, GameMain::GameSkill,
@@ -44,13 +46,12 @@ struct Surroundings
         models;
     GameMain::Testing::FakeMap map;
     GameMain::Testing::FakeCharacters world;
-    GameMain::Testing::FakeEntity hero{0}, partner{SamplePartner, "Odrin"};
+    GameMain::Testing::FakeEntity character{0}, partner{SamplePartner, "Odrin"}; // character: the player's
     DevServer::Server server;
-    std::optional<AtWork> work{std::in_place}; // until the session has received everything
+    std::optional<PendingPage> pending{std::in_place}; // until the session has received everything
 };
 
-// Base class of pages on which "corvane" plays on a local server. Derived pages define what happens once the player is
-// in the game.
+// Base class of pages on which the account "corvane" plays on a local server.
 class PlayedSession : public Platform::Component
 {
 public:
@@ -58,17 +59,17 @@ public:
     void Update(float) override;
 
 protected:
-    virtual Platform::Routine Play() = 0;
-    static auto BagIsFull() // with all of the sample
+    virtual Platform::Routine RunPage() = 0; // starts once the player is in the game; the page is ready at its end
+    static auto SampleItemsArrived()         // to wait until the bag has all sample items
     {
         return Platform::Until{[] { return GameMain::GamePlayer::Instance().GetItemCountById(LastSampleItem) > 0; }};
     }
-    void UseWebServices() const; // those of the server
+    void UseWebServices() const; // sends web requests to the local server
     DevServer::GameConnection& Connection() const;
-    std::unique_ptr<Surroundings> _around;
-    float MostDelay = 0; // of the server's answers, seconds
+    std::unique_ptr<GameEnvironment> _environment;
+    float MaxReplyDelay = 0; // seconds; above 0, the server's replies arrive after a random time
 
 private:
-    Platform::Routine Enter();
-    double _nextAnswer = 0;
+    Platform::Routine EnterGame();
+    double _nextUpdate = 0; // time from which the session handles the next replies
 };

@@ -46,7 +46,9 @@ const char* const SampleWorld = R"({
 
 namespace
 {
-void Talk(DevServer::GameConnection& server)
+constexpr uint32_t Odrin = 71, Maroun = 72, Quickthorn = 73, Selka = 74, Tamsin = 75; // PIDs of other players
+
+void SendChatAndQuest(DevServer::GameConnection& server)
 {
     const std::tuple<EnumChatType, EnumEmpire, const char*> lines[] = {
         {CHAT_TYPE_TALKING, EMPIRE_A, "Odrin : Anyone selling a chain mail?"},
@@ -64,10 +66,11 @@ void Talk(DevServer::GameConnection& server)
         {CHAT_TYPE_PARTY, EMPIRE_C, "Maroun : I heard that."}};
     for (const auto& [type, empire, text] : lines)
         server.Send(PacketGCChat{type, 0, empire, MAIN_RACE_WARRIOR_M, 0, text, {}});
-    constexpr uint8_t Received = 10, Item = 14; // text 266, "You receive {0}.", with an item
+    // "You receive Red Potion.": text 266 (10 + 256) with one argument, the item 27001 (0x6979).
+    constexpr uint8_t TextLow = 10, TextHigh = 1, ItemArgument = 14;
     server.Send(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON,
                              .Message = {},
-                             .Buffer = {CHAT_TYPE_INFO, Received, 1, Item, 0x79, 0x69, 0, 0, 0}});
+                             .Buffer = {CHAT_TYPE_INFO, TextLow, TextHigh, ItemArgument, 0x79, 0x69, 0, 0, 0}});
     server.Send(PacketGCScript{QUEST_SKIN_NORMAL, 0,
                                "[DELAY value;0]You came through the pass alone? Then you have seen them.[ENTER]The "
                                "pack has a new leader, and my carts stay where they are "
@@ -77,44 +80,55 @@ void Talk(DevServer::GameConnection& server)
                                "Alpha.|2;What do you know about the pack?|3;Not today.]"});
 }
 
-void Gather(DevServer::GameConnection& server)
+void SendPartyAndGuild(DevServer::GameConnection& server)
 {
     const uint32_t self = server.CurrentCharacter()->info.Id;
     const std::tuple<uint32_t, const char*, EnumPartyRole, uint8_t> party[] = {
         {self, "Ilveth", PARTY_ROLE_LEADER, 92},
-        {71, "Odrin", PARTY_ROLE_TANKER, 64},
-        {72, "Maroun", PARTY_ROLE_BUFFER, 100},
-        {73, "Quickthorn", PARTY_ROLE_NORMAL, 38}};
-    for (const auto& [pid, name, role, hp] : party)
+        {Odrin, "Odrin", PARTY_ROLE_TANKER, 64},
+        {Maroun, "Maroun", PARTY_ROLE_BUFFER, 100},
+        {Quickthorn, "Quickthorn", PARTY_ROLE_NORMAL, 38}};
+    for (const auto& [pid, name, role, healthPercent] : party)
     {
         server.Send(PacketGCPartyAdd{pid, name});
-        server.Send(PacketGCPartyUpdate{pid, role, hp});
-        if (pid != 73) server.Send(PacketGCPartyLink{pid, pid == self ? server.CurrentCharacter()->Vid() : 2000 + pid});
+        server.Send(PacketGCPartyUpdate{pid, role, healthPercent});
+        if (pid == Quickthorn) continue; // is out of view
+        const uint32_t vid = pid == self ? server.CurrentCharacter()->Vid() : 2000 + pid;
+        server.Send(PacketGCPartyLink{pid, vid});
     }
 
     server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO,
-                              .GuildInfo = {{6, 32, 12, 71, 21500, 4, "Ravens", 380000, true}}});
+                              .GuildInfo = {{.MemberCount = 6,
+                                             .MaxMemberCount = 32,
+                                             .GuildID = 12,
+                                             .MasterPID = Odrin,
+                                             .Exp = 21500,
+                                             .Level = 4,
+                                             .Name = "Ravens",
+                                             .Gold = 380000,
+                                             .HasLand = true}}});
     server.Send(
         PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE,
                       .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});
+    // PID, grade, general, job, level, experience given to the guild, and the name behind a flag.
     server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
-                              .GuildList = {{71, 1, 1, 0, 70, 182000, true, "Odrin"},
+                              .GuildList = {{Odrin, 1, 1, 0, 70, 182000, true, "Odrin"},
                                             {self, 2, 1, 0, 62, 96000, true, "Ilveth"},
-                                            {72, 2, 0, 3, 58, 71500, true, "Maroun"},
-                                            {73, 5, 0, 1, 49, 12000, true, "Quickthorn"},
-                                            {74, 5, 0, 2, 44, 8200, true, "Selka"},
-                                            {75, 15, 0, 1, 21, 0, true, "Tamsin"}}});
-    for (const uint32_t online : {71u, 72u})
+                                            {Maroun, 2, 0, 3, 58, 71500, true, "Maroun"},
+                                            {Quickthorn, 5, 0, 1, 49, 12000, true, "Quickthorn"},
+                                            {Selka, 5, 0, 2, 44, 8200, true, "Selka"},
+                                            {Tamsin, 15, 0, 1, 21, 0, true, "Tamsin"}}});
+    for (const uint32_t online : {Odrin, Maroun})
         server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{online}}});
     server.Send(PacketGCGuild{
         .Subheader = GUILD_SUBHEADER_GC_COMMENTS,
         .GuildComment = {{1, "Odrin", "Hunt at nine, at the bridge."}, {2, "Selka", "Who has wolf hides to spare?"}}});
 }
 
-void Trade(DevServer::GameConnection& server)
+void SendTrade(DevServer::GameConnection& server)
 {
-    const auto offer = [&](bool isSelf, uint32_t cell, uint32_t item, uint32_t count) {
-        server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isSelf, item, ItemPos(int32_t(cell)), count});
+    const auto offer = [&](bool isSelf, int32_t cell, uint32_t itemId, uint32_t count) {
+        server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isSelf, itemId, ItemPos(cell), count});
     };
     server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, SamplePartner});
     offer(true, 0, 27001, 50);
@@ -127,15 +141,15 @@ void Trade(DevServer::GameConnection& server)
 }
 }
 
-void UseItems(GameNetworkStream& game, DevServer::GameConnection& server)
+void UseSampleItems(GameNetworkStream& game, DevServer::GameConnection& server)
 {
-    const auto cellOf = [&](uint32_t vnum) {
+    const auto cellOf = [&](uint32_t itemId) {
         for (const auto& [cell, item] : server.inventory.ContainerOf(INVENTORY)->Items)
-            if (item.Vnum == vnum) return cell;
+            if (item.Vnum == itemId) return cell;
         return 0;
     };
-    for (const uint32_t worn : {3010, 11210, 12202, 13002, 15002, 16225, 14100, 18000, 70201})
-        game.SendItemUsePacket(cellOf(worn));
+    for (const uint32_t equipment : {3010, 11210, 12202, 13002, 15002, 16225, 14100, 18000, 70201})
+        game.SendItemUsePacket(cellOf(equipment));
     game.SendItemMovePacket(cellOf(27004), Belt_Inventory_Slot_Start, 60);
     game.SendItemMovePacket(cellOf(22000), Belt_Inventory_Slot_Start + 1, 10);
     game.SendQuickSlotAddPacket(0, SLOT_TYPE_INVENTORY, uint16_t(cellOf(27001)));
@@ -145,26 +159,31 @@ void UseItems(GameNetworkStream& game, DevServer::GameConnection& server)
     game.SendQuickSlotAddPacket(LastQuickSlot, SLOT_TYPE_EMOTION, 1);
 }
 
-std::vector<EquipmentItemSet> SampleGear()
+std::vector<EquipmentItemSet> SampleEquipment()
 {
-    std::vector<EquipmentItemSet> worn(32);
-    constexpr std::pair<size_t, uint32_t> pieces[] = {{0, 11210}, {1, 12202},  {2, 15002}, {4, 3010},
-                                                      {5, 16225}, {10, 13002}, {23, 18000}};
-    for (const auto& [record, item] : pieces)
-        worn[record] = {.Vnum = item, .Count = 1, .Sockets = {record == 4, 0, 0}, .Attributes = {}};
-    return worn;
+    std::vector<EquipmentItemSet> equipment(WEAR_MAX_NUM);
+    constexpr std::pair<EnumWearPositions, uint32_t> items[] = {
+        {WEAR_BODY, 11210}, {WEAR_HEAD, 12202},   {WEAR_FOOTS, 15002}, {WEAR_WEAPON, 3010},
+        {WEAR_NECK, 16225}, {WEAR_SHIELD, 13002}, {WEAR_BELT, 18000}};
+    for (const auto& [position, itemId] : items)
+    {
+        const int32_t firstSocket = position == WEAR_WEAPON ? RUVEK_SOCKET_TYPE_SILVER : RUVEK_SOCKET_TYPE_NONE;
+        equipment[size_t(position)] = {.Vnum = itemId, .Count = 1, .Sockets = {firstSocket, 0, 0}, .Attributes = {}};
+    }
+    return equipment;
 }
 
-void OpenStorage(GameMain::EnumMainMenu which)
+void OpenStorage(GameMain::EnumMainMenu menu)
 {
-    const char* password = which == GameMain::EnumMainMenu::Mall ? "/mall_password 000000" : "/safebox_password 000000";
-    GameNetworkStream::Instance().SendChatPacket(password, CHAT_TYPE_TALKING);
+    const bool isMall = menu == GameMain::EnumMainMenu::Mall;
+    GameNetworkStream::Instance().SendChatPacket(isMall ? "/mall_password 000000" : "/safebox_password 000000",
+                                                 CHAT_TYPE_TALKING);
 }
 
-void TellSample(DevServer::GameConnection& server)
+void SendSampleData(DevServer::GameConnection& server)
 {
     server.SetPoint(POINT_EXP, 741'200);
-    Talk(server);
-    Gather(server);
-    Trade(server);
+    SendChatAndQuest(server);
+    SendPartyAndGuild(server);
+    SendTrade(server);
 }

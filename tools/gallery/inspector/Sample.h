@@ -12,14 +12,17 @@ namespace DevServer
 class GameConnection;
 }
 
-// A world with something of each kind for the player "corvane", and a trade partner.
+// The world of the local server as JSON. The account "corvane" has items of each kind.
 extern const char* const SampleWorld;
-inline constexpr uint32_t SamplePartner = 2001, LastSampleItem = 22000;
-std::vector<VuriZaz::EquipmentItemSet> SampleGear(); // the partner's equipment
+inline constexpr uint32_t SamplePartner = 2001;           // VID of the trade partner
+inline constexpr uint32_t LastSampleItem = 22000;         // item ID; the other items arrive before it
+std::vector<VuriZaz::EquipmentItemSet> SampleEquipment(); // of the trade partner
 
-// These fill a session with data: first by requests of the player, then by packets for events that other players would
-// cause.
-inline constexpr int32_t LastQuickSlot = 8; // the last that is filled
-void UseItems(GameMain::GameNetworkStream& game, DevServer::GameConnection& server);
-void TellSample(DevServer::GameConnection& server);
-void OpenStorage(GameMain::EnumMainMenu which); // the player's or the mall's
+// Sends requests of the player: puts on equipment, and fills the belt and the quick slots.
+void UseSampleItems(GameMain::GameNetworkStream& game, DevServer::GameConnection& server);
+inline constexpr int32_t LastQuickSlot = 8; // is filled last
+
+// Sends the player packets about chat, a quest, party, guild and trade, as if other players were there.
+void SendSampleData(DevServer::GameConnection& server);
+
+void OpenStorage(GameMain::EnumMainMenu menu); // Mall, or else the player's own storage

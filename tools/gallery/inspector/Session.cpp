@@ -15,9 +15,9 @@ using namespace GameMain;
 
 namespace
 {
-constexpr int TalkTab = 1, PeopleTab = 2, PacketTab = 3;
+constexpr int TalkTab = 1, PeopleTab = 2, PacketTab = 3; // 0 is the character
 
-// The real session with its models.
+// Shows a session with all its models and packets, and has a field for commands to the server.
 class InspectedSession final : public PlayedSession
 {
 public:
@@ -27,7 +27,7 @@ public:
         OpenTabs();
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
-            ShowAnswer(line, DevServer::RunCommand(_around->server, line));
+            ShowReply(line, DevServer::RunCommand(_environment->server, line));
             console->Set("");
         });
         ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
@@ -38,7 +38,7 @@ public:
     }
 
 private:
-    // The list of packets is always there, and takes the whole height in its own tab.
+    // The list of packets is always visible, and takes the whole height in its own tab.
     void OpenTabs()
     {
         _tabs = Host()->Find("Tabs")->Add<Tabs>();
@@ -53,27 +53,27 @@ private:
     }
     PacketList& Packets() const { return *Host()->Find("Last/List")->Get<PacketList>(); }
 
-    // Shows the answer in place of a packet's fields.
-    void ShowAnswer(const std::string& line, const std::string& answer)
+    // Shows the reply to a command in place of a packet's fields.
+    void ShowReply(const std::string& line, const std::string& reply)
     {
-        if (answer.empty()) return;
+        if (reply.empty()) return;
         _tabs->Set(PacketTab);
         const auto card = Host()->Find("Packets");
         card->Find("Title")->Get<Label>()->SetText(Escape(line));
         card->Find("About")->Get<Label>()->SetText("The server's answer");
-        card->Find("Fields/Content")->Get<Label>()->SetText(Escape(answer));
+        card->Find("Fields/Content")->Get<Label>()->SetText(Escape(reply));
     }
 
-    Routine Play() override
+    Routine RunPage() override
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
         DevServer::GameConnection& connection = Connection();
-        UseItems(game, connection);
+        UseSampleItems(game, connection);
         co_await Until{
             [] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
-        TellSample(connection);
+        SendSampleData(connection);
         co_await Until{[] { return GameExchange::Instance().Target.Accept; }};
-        game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);
+        game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING); // the list shows it as stars
         co_await Seconds{0.1f};
         if (_tabs->Index() == PacketTab) Packets().SelectLast("HEADER_CG_CHAT");
     }

@@ -24,7 +24,7 @@ std::string Coloured(Colour colour, std::string_view text)
     return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", colour.r, colour.g, colour.b, text);
 }
 
-std::string LineOf(const ChatLine& line)
+std::string FormatLine(const ChatLine& line) // "18:30:05  Odrin  Anyone selling a chain mail?"
 {
     const std::string name = line.Username.empty() ? "" : fmt::format("<b>{}</b>  ", line.Username);
     return fmt::format("<color=#8491A3>{}</color>  {}{}\n", Format("{0:HH:mm:ss}", std::array{FormatArg(line.Time)}),
@@ -41,10 +41,10 @@ protected:
     {
         std::string all;
         for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines)
-            all += LineOf(line);
+            all += FormatLine(line);
         Host()->Find("List/Lines")->Get<Label>()->SetText(all);
         Layout::UpdateNow(*Rectangle::Of(*Host()));
-        Host()->Find("List")->Get<ScrollArea>()->SetPosition({0, 0});
+        Host()->Find("List")->Get<ScrollArea>()->SetPosition({0, 0}); // the end
     }
 };
 
@@ -58,7 +58,7 @@ public:
             Destroy(row);
         _rows.clear();
     }
-    void CreateText(const std::string& text, Colour color) override { Write(AddRow("Text"), text, color); }
+    void CreateText(const std::string& text, Colour color) override { SetText(AddRow("Text"), text, color); }
     void CreateItem(const QuestItemRow& row) override { AddItem(row.ItemId, row.Count, row.Text, row.Color); }
     void CreateItemEvent(const QuestTradeItem& required, const QuestTradeItem& given) override
     {
@@ -68,15 +68,16 @@ public:
     void CreateInput() override { _input = AddRow("Input")->Get<InputField>(); }
     void MakeQuestion(const std::vector<ScriptArgument>& answers) override
     {
-        for (uint8_t place = 0; const ScriptArgument& answer : answers)
-            AddAnswer(answer.Value, place++);
+        for (uint8_t index = 0; const ScriptArgument& answer : answers)
+            AddAnswer(answer.Value, index++);
     }
     void MakeButton(EnumButtonType type) override
     {
-        constexpr uint8_t Continue = 254;
-        constexpr const char* Names[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"};
-        AddAnswer(TR::LocalizeInterface(Names[size_t(type)]),
-                  type == EnumButtonType::BUTTON_TYPE_DONE ? std::optional<uint8_t>() : Continue);
+        constexpr uint8_t ContinueAnswer = 254;
+        constexpr const char* Texts[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"}; // by EnumButtonType
+        std::optional<uint8_t> answer;
+        if (type != EnumButtonType::BUTTON_TYPE_DONE) answer = ContinueAnswer;
+        AddAnswer(TR::LocalizeInterface(Texts[size_t(type)]), answer);
     }
     void Done() override {}
     void OnComplete() override {}
@@ -91,19 +92,19 @@ private:
         _rows.push_back(row);
         return row;
     }
-    static void Write(const Ref<Object>& row, std::string_view text, Colour colour)
+    static void SetText(const Ref<Object>& row, std::string_view text, Colour colour)
     {
         const auto label = row->FindInChildren<Label>(true);
         label->SetText(text);
         label->SetColour(colour);
     }
-    void AddItem(uint32_t item, int32_t count, std::string_view text, Colour colour)
+    void AddItem(uint32_t itemId, int32_t count, std::string_view text, Colour colour)
     {
         const auto row = AddRow("Item");
-        ShowItem(*row->Find("Slot")->Get<UISlot>(), item, uint32_t(count));
-        Write(row->Find("Text"), text, colour);
+        ShowItem(*row->Find("Slot")->Get<UISlot>(), itemId, uint32_t(count));
+        SetText(row->Find("Text"), text, colour);
     }
-    void AddAnswer(std::string_view text, std::optional<uint8_t> answer)
+    void AddAnswer(std::string_view text, std::optional<uint8_t> answer) // no answer: the button only closes
     {
         const auto row = AddRow("Answer");
         row->Find("Text")->Get<Label>()->SetText(text);
@@ -125,14 +126,14 @@ public:
     void Created() override
     {
         PopupEvents::Instance().EventOpenQuestWindow.Add(*this, [this](EnumQuestSkin, int32_t index, uint32_t) {
-            if (_shown) _shown->CloseSelf();
-            _shown = QuestManager::Instance().CreateDialog(index);
-            _shown->Host()->SetActive(true);
+            if (_latestDialog) _latestDialog->CloseSelf();
+            _latestDialog = QuestManager::Instance().CreateDialog(index);
+            _latestDialog->Host()->SetActive(true);
         });
     }
 
 private:
-    Ref<IQuestDialog> _shown;
+    Ref<IQuestDialog> _latestDialog;
 };
 }
 
