@@ -14,7 +14,7 @@ namespace GameMain::PopupAttendance
 namespace
 {
 std::chrono::sys_days TodayUtc() { return std::chrono::floor<std::chrono::days>(Clock::UtcNow()); }
-bool IsSameMonth(Date a, Date b) { return a.year() == b.year() && a.month() == b.month(); }
+std::chrono::year_month MonthOf(Date date) { return {date.year(), date.month()}; }
 
 std::string TimeToMidnight()
 {
@@ -23,9 +23,9 @@ std::string TimeToMidnight()
     return TimeHelper::SecondToDHM(int32_t(timeLeft.count()));
 }
 
-void ShowFailure(const ClickAction& ok = nullptr)
+void ShowFailure()
 {
-    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), ok, nullptr);
+    PopupEvents::Instance().OnShowDialog(TR::LocalizeGame("ATTENDANCE_UNEXPECTED_ERROR"), nullptr, nullptr);
 }
 }
 
@@ -59,16 +59,16 @@ void PopupAttendance::ShowTab(bool isReward) const
 
 void PopupAttendance::SetToday(Date today)
 {
-    if (IsSameMonth(_currentDate, _today))
-        _currentDate = today; // a calendar at the current month follows into the next one
+    // A calendar at the current month follows into the next one. At first, both dates are unset.
+    if (MonthOf(_currentDate) == MonthOf(_today)) _currentDate = today;
     _today = today;
 }
 
 void PopupAttendance::ChangeMonth(int offset)
 {
-    const auto month = std::chrono::year_month(_currentDate.year(), _currentDate.month()) + std::chrono::months(offset);
-    const Date last(std::chrono::year_month_day_last(month.year(), std::chrono::month_day_last(month.month())));
-    _currentDate = Date(month.year(), month.month(), std::min(_currentDate.day(), last.day()));
+    const std::chrono::year_month month = MonthOf(_currentDate) + std::chrono::months(offset);
+    const Date lastDay = month / std::chrono::last;
+    _currentDate = month / std::min(_currentDate.day(), lastDay.day()); // for months with fewer days
     _isTodayMarked = false;
     _textMark->SetText(TR::LocalizeGame("MARK_NOT_AVAILABLE"));
     _buttonMark->Interactable = false;
@@ -79,9 +79,8 @@ void PopupAttendance::LoadMonth()
 {
     _panelLoading->SetActive(true);
     // The player can go from the current month to the one before, and back.
-    _buttonNext->Interactable = !IsSameMonth(_currentDate, _today);
-    _buttonPrev->Interactable = std::chrono::year_month(_currentDate.year(), _currentDate.month()) >=
-                                std::chrono::year_month(_today.year(), _today.month());
+    _buttonNext->Interactable = MonthOf(_currentDate) != MonthOf(_today);
+    _buttonPrev->Interactable = MonthOf(_currentDate) >= MonthOf(_today);
     const auto request = std::make_shared<API::AttendanceMonthlyService>(unsigned(_currentDate.month()),
                                                                          uint32_t(int(_currentDate.year())));
     request->Finished.Add(*this, [this, number = ++_latestRequest](const auto& sender) {
@@ -106,13 +105,13 @@ void PopupAttendance::OnAttendanceMonthlyServiceFinished(const API::GetMonthlyDa
 void PopupAttendance::ShowDays(const API::GetMonthlyDailyRewardsResponse& month) const
 {
     const std::chrono::year_month shownMonth(std::chrono::year(month.Year), std::chrono::month(uint32_t(month.Month)));
-    const bool isCurrentMonth = shownMonth == std::chrono::year_month(_today.year(), _today.month());
+    const bool isCurrentMonth = shownMonth == MonthOf(_today);
     const Date selectedDay = shownMonth / (isCurrentMonth ? _today.day() : _currentDate.day());
     _attendance->SetLimits(selectedDay, selectedDay); // the player can't select another day: today keeps its frame
     _attendance->SetDate(selectedDay);
     for (const Ref<AttendanceDate>& cell : _attendance->GetDays())
     {
-        const bool isInMonth = std::chrono::year_month(cell->Day().year(), cell->Day().month()) == shownMonth;
+        const bool isInMonth = MonthOf(cell->Day()) == shownMonth;
         cell->IsActiveMonth = month.IsActive;
         cell->IsMarked = isInMonth && month.IsDayMarked(int32_t(unsigned(cell->Day().day())));
         cell->StartDay = isInMonth ? month.StartDay : -1;
@@ -173,7 +172,7 @@ void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& mont
     if (!isEmpty && _goReward->ActiveInTree()) _listViewAttendanceReward->ScrollTo(std::max(unlocked - 1, 0), true);
 }
 
-// Claims a reward. The answer is matched by date, because the list may have been reloaded by then.
+// The reply is matched by date and number of days, because the list may have been reloaded by then.
 void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
 {
     if (item.Reward->IsSelectableReward) return Select(*item.Reward);
@@ -182,7 +181,7 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
         std::make_shared<API::AttendanceClaimDailySingleService>(item.Month, item.Year, uint32_t(item.Reward->Day));
     claim->Finished.Add(*this, [this, item](const auto& sender) {
         _panelLoading->SetActive(false);
-        if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return ShowFailure([] {});
+        if (!sender.isAllOK() && !sender.Response.IsClaimedAlready) return ShowFailure();
         for (const ListViewAttendanceRewardItem& row : _listViewAttendanceReward->DataSource()->Items())
             if (row.Month == item.Month && row.Year == item.Year && row.Reward->Day == item.Reward->Day)
                 row.Reward->IsClaimed = true;

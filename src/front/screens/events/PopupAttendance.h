@@ -80,7 +80,7 @@ class ListViewAttendanceReward final : public ListView<ListViewAttendanceRewardI
 {
 };
 
-// One of several items of which the player may choose one.
+// An item of a reward from which the player may choose one.
 struct ListViewAttendanceRewardSelectionItem final : ObservableItem
 {
     Observed<GameItemData> ItemData{*this, "ItemData"};

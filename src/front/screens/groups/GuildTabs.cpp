@@ -16,7 +16,7 @@ void GuildNewsController::Created()
 void GuildNewsController::Activated()
 {
     GuildList::Activated(); // shows the known comments until the server replies
-    GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(0);
+    GameRequests::Instance().SendGuildBoardRefreshCommentsRequest(/*highestIndex=*/0); // all
 }
 
 void GuildNewsController::Refresh()

@@ -99,8 +99,9 @@ private:
 
     Ref<PanelPartyController> _controller;
     Ref<Canvas> _canvas;
-    Ref<Rectangle> _cards; // contains the settings and the selected member's card
-    Ref<Toggle> _toggleHide, _toggleSetting, _toggleDistributionLevel, _toggleDistributionParity;
+    Ref<Rectangle> _cards;   // contains the settings and the selected member's card
+    Ref<Toggle> _toggleHide; // on = the list is shown
+    Ref<Toggle> _toggleSetting, _toggleDistributionLevel, _toggleDistributionParity;
     Ref<Object> _trPartySetting, _trDistribution;
     Ref<Button> _buttonDistributionClose, _buttonSettingDistribution, _buttonSettingDisband, _buttonSettingExit,
         _buttonSettingHeal;

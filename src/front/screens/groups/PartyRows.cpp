@@ -67,7 +67,7 @@ void PartyRowCellView::ShowMember()
 void PartyRowCellView::ShowSelected(bool selected)
 {
     _button->Style = selected ? "member.chosen" : "member";
-    if (selected) ChatWindowEvents::Instance().OnPartySelectMember(uint32_t(_data->Id));
+    if (selected) ChatWindowEvents::Instance().OnPartySelectMember(uint32_t(_data->Id)); // opens the member's card
 }
 
 void PartyCellView::MovedToCache()

@@ -32,7 +32,7 @@ struct TwoPlayers : GroupTest
         selka->Send(PacketCGPartyInviteAnswer{leaderId, true});
         ASSERT_TRUE(FramesUntil([&] { return IsSelkaLinked(); }));
     }
-    // Arven leaves his guild and founds another, which Selka joins.
+    // Lets Arven leave the old guild and found another, which Selka joins.
     void FoundGuild(const std::string& name)
     {
         auto& guilds = server.GameWorld.guilds;
