@@ -93,11 +93,13 @@ void PanelMessenger::Reload()
     _buttonRemove->Interactable = false; // until a row is selected
     _buttonWhisper->Interactable = false;
 
-    std::vector<MessengerItem> rows;
-    const GameMessenger& model = GameMessenger::Instance();
-    if (_currentType != Family) // that tab is always empty
-        for (const auto& [name, state] : _currentType == Friend ? model.GetFriendList() : model.GetGuildList())
+    std::vector<MessengerItem> rows; // none for a family
+    const auto addRows = [&](const auto& members) {
+        for (const auto& [name, state] : members)
             rows.push_back({.CharacterName = name, .ItemType = _currentType, .MemberState = state});
+    };
+    if (_currentType == Friend) addRows(GameMessenger::Instance().GetFriendList());
+    if (_currentType == Guild) addRows(GameMessenger::Instance().GetGuildList());
     _emptyHint->SetActive(rows.empty());
     _list->ShowSelected(-1);
     _data->Assign(std::move(rows));
@@ -136,7 +138,7 @@ void PanelMessenger::CellViewSelected()
 void PanelMessenger::ConfirmRemoval(const std::string& name)
 {
     const auto remove = [name] {
-        GameRequests::Instance().SendMessengerRemovePacket(name, name);
+        GameRequests::Instance().SendMessengerRemovePacket(/*key=*/name, name);
         GameMessenger::Instance().RemoveFriend(name);
     };
     _dialogInfo->ShowDialog(GameChat::RemoveRichText(name), TR::LocalizeGame("MESSENGER_DO_YOU_DELETE"), "OK", remove,

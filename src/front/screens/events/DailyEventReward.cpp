@@ -127,8 +127,9 @@ void ListViewDailyEventRewardItemComponent::OnClaimReward()
         const bool isGiven = sender.isAllOK();
         if (!isGiven)
             PopupEvents::Instance().OnShowDialog(Trim(sender.Response.errorMessage.value_or("")), nullptr, nullptr);
+        const bool isClaimed = isGiven || sender.Response.IsClaimedAlready;
         const auto reward = std::ranges::find(event->Rewards, id, &API::EventRewardDto::Id);
-        if (reward == event->Rewards.end() || !(isGiven || sender.Response.IsClaimedAlready)) return;
+        if (!isClaimed || reward == event->Rewards.end()) return;
         reward->IsClaimed = true;
         event->Changed();
         if (isGiven)

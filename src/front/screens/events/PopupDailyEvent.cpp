@@ -2,6 +2,7 @@
 #include "core/GameTypes.h"
 #include "locale/TR.h"
 #include "model/events/PopupEvents.h"
+#include "runtime/Find.h"
 #include "text/Format.h"
 #include "ui/Clicks.h"
 #include <numeric>
@@ -15,7 +16,7 @@ constexpr float RewardWidth = 140, FinalRewardGap = 50; // units, as in the layo
 // Converts a time of the services, which is UTC.
 LocalTime ToLocal(LocalTime utc) { return Clock::ToLocal(UtcTime(utc.time_since_epoch())); }
 
-std::string ProductName(const std::string& type, const std::string& unknownName)
+std::string CurrencyName(const std::string& type, const std::string& unknownName)
 {
     if (type == "gold") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_GOLD");
     if (type == "dragoncoin") return TR::LocalizeInterface("DAILY_REWARD_PRODUCT_TYPE_DRAGONCOIN_SHORT");
@@ -25,22 +26,21 @@ std::string ProductName(const std::string& type, const std::string& unknownName)
 
 std::string ConditionName(const std::string& type)
 {
-    constexpr std::pair<std::string_view, const char*> keys[] = {
+    static const std::map<std::string_view, const char*> TextKeys{
         {"Level", "CONDITION_PLAYER_LEVEL"},       {"TotalRecharge", "CONDITION_TOTAL_RECHARGE"},
         {"AccountAge", "CONDITION_ACCOUNT_AGE"},   {"Gender", "CONDITION_GENDER"},
         {"GuildId", "CONDITION_GUILD_MEMBERSHIP"}, {"Job", "CONDITION_JOB"}};
-    const auto key = std::ranges::find(keys, std::string_view(type), &std::pair<std::string_view, const char*>::first);
-    return key == std::end(keys) ? type : TR::LocalizeInterface(key->second);
+    const auto* key = FindIn(TextKeys, type);
+    return key ? TR::LocalizeInterface(*key) : type;
 }
 
 std::string RequirementText(const API::ConditionDisplayDto& condition)
 {
-    constexpr std::pair<std::string_view, const char*> operators[] = {
+    static const std::map<std::string_view, const char*> Signs{
         {"GreaterThan", "> "}, {"GreaterThanOrEqual", "≥ "}, {"LessThan", "< "}, {"LessThanOrEqual", "≤ "}};
     if (condition.Operator == "Between") return condition.RequiredValue + " - " + condition.RequiredValueMax;
-    const auto found = std::ranges::find(operators, std::string_view(condition.Operator),
-                                         &std::pair<std::string_view, const char*>::first);
-    return (found == std::end(operators) ? "" : found->second) + condition.RequiredValue;
+    const auto* sign = FindIn(Signs, condition.Operator);
+    return (sign ? *sign : "") + condition.RequiredValue;
 }
 }
 
@@ -86,9 +86,9 @@ void PopupDailyEvent::OnDailyEventCategoriesLoaded(const API::GetCategoriesRespo
 
 void PopupDailyEvent::LoadCategoryEvents(int32_t category) const
 {
-    const auto found = _events.find(category);
-    _listViewDailyEvent->SetDataSource(std::make_shared<ObservableList<ListViewDailyEventItemDescription>>(
-        found == _events.end() ? std::vector<ListViewDailyEventItemDescription>() : found->second));
+    using Cards = ObservableList<ListViewDailyEventItemDescription>;
+    const auto* events = FindIn(_events, category);
+    _listViewDailyEvent->SetDataSource(events ? std::make_shared<Cards>(*events) : std::make_shared<Cards>());
 }
 
 // ---- an event's card
@@ -195,7 +195,8 @@ void ListViewDailyEventItemComponent::CreateRewardSlots(size_t count)
     }
 }
 
-// Fits the content to the number of rewards. Scrolls just so far that the reward number `lastVisible` can be seen.
+// Fits the content to the number of rewards. Scrolls just so far that the reward number `lastVisible` can be seen, or
+// not at all if the player may not join the event.
 void ListViewDailyEventItemComponent::ScrollRewards(size_t rewardCount, size_t lastVisible)
 {
     const float viewWidth = ListViewRewards->GetRectangle().Size().x;
@@ -216,7 +217,7 @@ void ListViewDailyEventItemComponent::ShowJoinButton()
     SetClickActions(*ButtonPurchase, *this, {[this] { OnClickPurchase(); }});
     const auto& product = _event->RequiredProduct;
     const std::string price = product ? ToMoneyStr(product->Price) : "N/A";
-    const std::string currency = product ? ProductName(product->ProductType, "") : "N/A";
+    const std::string currency = product ? CurrencyName(product->ProductType, "") : "N/A";
     _textPurchase->SetText(TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", price, currency));
     GoCondition->SetActive(false);
     if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
@@ -240,7 +241,7 @@ void ListViewDailyEventItemComponent::OnClickPurchase() const
     const auto& product = _event->RequiredProduct;
     if (!product) return;
     const std::string price = TR::LocalizeInterface("DAILY_REWARD_PURCHASE_MESSAGE", ToMoneyStr(product->Price),
-                                                    ProductName(product->ProductType, product->ProductType));
+                                                    CurrencyName(product->ProductType, product->ProductType));
     PopupEvents::Instance().OnShowDialog(
         _event->DisplayName + "\n\n" + price,
         [card = Ref(*this), event = _event] {

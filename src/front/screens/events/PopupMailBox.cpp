@@ -46,7 +46,7 @@ void PopupMailBox::Created()
     const auto request = std::make_shared<API::MailBoxLocaleService>(server->Id);
     request->Finished.Add(*this, [this](const auto& sender) {
         if (sender.isAllOK()) _locales = sender.Response.Locales;
-        // Rewards without room in the bag stay in the mail.
+        // The server's reply to Read() says whether the bag had room for the rewards.
         GameMail::Instance().OnMailsUpdated.Add(*this, [this] { BuildList(); });
         BuildList();
         _goLoading->SetActive(false);
@@ -96,7 +96,7 @@ void PopupMailBox::Read(const ListViewMailBoxItemDescription& mail)
     for (const char* action : {"r", "p"}) // mark it as read, then take its rewards
         GameRequests::SendCommand(fmt::format("/system_mails {} {}", action, mail.MailId()));
     if (!IsBlank(mail.Message())) PopupEvents::Instance().OnShowDialog(mail.Message(), nullptr, nullptr);
-    // For now. The reply of the server corrects it if the bag had no room for the rewards.
+    // Until the server replies.
     GameMail::Instance().UpdateMailStatus(mail.MailId(), /*isRead=*/true, /*isTaken=*/true);
 }
 }
