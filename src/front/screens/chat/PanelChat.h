@@ -87,13 +87,16 @@ private:
     // ---- sending, and its rules (PanelChatRules.cpp)
     void BindInputField();
     void SetInputLimit();
-    void ClearInput();              // after sending, or pretending to
-    bool StartCooldown(double now); // false if the last cooldown of the chat type hasn't ended
+    void ClearInput();    // after sending, or pretending to
+    bool StartCooldown(); // false if the last cooldown of the chat type hasn't ended
     static bool IsFiltered(const std::string& text);
     void PretendToSend(IGameEntity& speaker, const std::string& text);
     std::optional<std::string> FindRestriction() const; // why the player can't use the chat type; none if allowed
-    double CooldownLeft(double now) const { return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - now; }
-    std::string CooldownText(double now) const;
+    double CooldownLeft() const                         // seconds; negative once it has ended
+    {
+        return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - Clock::FrameTime();
+    }
+    std::string CooldownText() const;
     void Block(const std::string& reason) const; // shows the reason over the input field
     Routine UpdateBlockRegularly();
     Routine RefocusInput();

@@ -97,7 +97,7 @@ void PanelChat::SendChat(std::string_view typed)
     const auto speaker = GamePlayer::Instance().GetMainActor();
     if (speaker && !speaker->IsGameMaster())
     {
-        if (!StartCooldown(Clock::FrameTime())) return; // the text stays in the input field
+        if (!StartCooldown()) return; // the text stays in the input field
         if (IsFiltered(text)) return PretendToSend(*speaker, text);
     }
     GameRequests::Instance().SendChatPacket(text, _type);
@@ -111,13 +111,13 @@ void PanelChat::ClearInput()
     _listView->ScrollToEnd(false);
 }
 
-bool PanelChat::StartCooldown(double now)
+bool PanelChat::StartCooldown()
 {
-    if (CooldownLeft(now) > 0) return false;
+    if (CooldownLeft() > 0) return false;
     if (_type == CHAT_TYPE_SHOUT)
-        _shoutTime = now + Settings().ShoutTime;
+        _shoutTime = Clock::FrameTime() + Settings().ShoutTime;
     else
-        _chatTime = now + Settings().ChatTime;
+        _chatTime = Clock::FrameTime() + Settings().ChatTime;
     return true;
 }
 
@@ -150,11 +150,10 @@ void PanelChat::OnTypeChanged()
 {
     _typeMenu->SetActive(false);
     if (const char* key = TextKeyOf(_type)) _textType->SetText(TR::LocalizeGame(key));
-    const double now = Clock::FrameTime();
     if (const auto reason = FindRestriction())
         Block(*reason);
-    else if (CooldownLeft(now) > 0)
-        Block(CooldownText(now));
+    else if (CooldownLeft() > 0)
+        Block(CooldownText());
 }
 
 std::optional<std::string> PanelChat::FindRestriction() const
@@ -170,10 +169,10 @@ std::optional<std::string> PanelChat::FindRestriction() const
     return {};
 }
 
-std::string PanelChat::CooldownText(double now) const
+std::string PanelChat::CooldownText() const
 {
     return TR::LocalizeGame(_type == CHAT_TYPE_SHOUT ? "CHAT_SHOUT_COOLDOWN" : "CHAT_GENERAL_COOLDOWN",
-                            TimeHelper::SecondToDHM(int32_t(CooldownLeft(now))));
+                            TimeHelper::SecondToDHM(int32_t(CooldownLeft())));
 }
 
 void PanelChat::Block(const std::string& reason) const
@@ -186,17 +185,16 @@ Routine PanelChat::UpdateBlockRegularly()
 {
     for (;; co_await Seconds{1})
     {
-        const double now = Clock::FrameTime();
         if (const auto reason = FindRestriction())
             Block(*reason);
-        else if (CooldownLeft(now) < 0)
+        else if (CooldownLeft() < 0)
         {
             _chatBlock->SetActive(false);
             _inputField->Interactable = true;
         }
         else
         {
-            Block(CooldownText(now));
+            Block(CooldownText());
             _inputField->Interactable = false;
         }
         if (_canvasGroup->Interactable) _buttonScrollDown->Host()->SetActive(!_listView->IsAtEnd());

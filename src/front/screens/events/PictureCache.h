@@ -13,7 +13,7 @@ class PictureCache
 public:
     using Show = std::function<void(const Asset<Picture>&)>;
 
-    // Calls `show` at once for a known picture, after the download for others, and never if the download fails.
+    // Calls `show` at once if the picture is in the cache, otherwise after the download. Never calls it on failure.
     static Routine Fetch(std::shared_ptr<PictureCache> cache, std::string address, std::string fileName, Show show);
     const Asset<Picture>* Find(const std::string& fileName) const;
     void Remove(const std::string& fileName); // also deletes its file

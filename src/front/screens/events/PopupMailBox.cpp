@@ -75,7 +75,7 @@ void PopupMailBox::BuildList()
         row->SentTime = mail.SentTime;
         row->ExpiryTime = mail.ExpirtTime;
         row->MailId = mail.MailId;
-        row->OnClick = [this](const ListViewMailBoxItemDescription& one) { Read(one); };
+        row->OnClick = [this](const ListViewMailBoxItemDescription& clickedMail) { Read(clickedMail); };
     }
     _mails->Assign(std::move(rows));
     _textCount->SetText(TR::LocalizeGame("MAILBOX_MAIL_COUNT", mails.size()));
