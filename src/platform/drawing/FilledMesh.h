@@ -43,8 +43,8 @@ private:
 
 struct RibbonVertex // for trails
 {
-    glm::vec3 pos;
-    Colour color;
+    glm::vec3 position;
+    Colour colour;
     static constexpr VertexLayout Layout()
     {
         using enum VertexLayout::Input;
@@ -55,7 +55,7 @@ struct RibbonVertex // for trails
 
 struct PathVertex // for the arrows of a path on the ground, see PATH in EffectShaders.h
 {
-    glm::vec3 pos;
+    glm::vec3 position;
     glm::vec4 uv;
     glm::vec4 arrow{0}; // the arrow it belongs to: x and z of its centre, and the slope along both
     static constexpr VertexLayout Layout()

@@ -377,8 +377,8 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     constexpr size_t Corners = 4, Indices = 6; // of an arrow
     ASSERT_EQ(path.Ribbon().Shown().size(), 3 * Corners);
     EXPECT_EQ(path.Ribbon().Indices().size(), 3 * Indices);
-    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].pos.y, 10.1f);
-    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].pos.y, 10.4f) << "an arrow should lie on the water";
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].position.y, 10.1f);
+    EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].position.y, 10.4f) << "an arrow should lie on the water";
     EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 2, 0));
     const Ref<Object> ground = Object::Create("GroundItems");
     ground->Add<GroundItemManager>();

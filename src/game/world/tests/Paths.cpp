@@ -141,7 +141,7 @@ TEST(Ribbons, KnownPathGetsLevelSegments)
     pathfinding.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
     std::string corners;
     for (const PathVertex& corner : pathfinding.Ribbon().Shown())
-        corners += fmt::format("{},{},{}:{} ", corner.pos.x, corner.pos.y, corner.pos.z, corner.uv.z);
+        corners += fmt::format("{},{},{}:{} ", corner.position.x, corner.position.y, corner.position.z, corner.uv.z);
     EXPECT_EQ(
         corners,
         "-2,2.5,4.5:7 -2,2.5,5.5:7 -4,2.5,4.5:7 -4,2.5,5.5:7 -4.5,4.5,5:6 -3.5,4.5,5:6 -4.5,4.5,8:6 -3.5,4.5,8:6 ");

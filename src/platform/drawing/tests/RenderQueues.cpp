@@ -222,8 +222,8 @@ TEST_F(RenderQueues, MeshShowsLastStateWhileJobsWriteNext)
 {
     FilledMesh<RibbonVertex> ribbon("Ribbon");
     ribbon.Begin(2, 0);
-    ribbon.NewVertices()[0].pos = {0, 0, 0};
-    ribbon.NewVertices()[1].pos = {0, 8, 0};
+    ribbon.NewVertices()[0].position = {0, 0, 0};
+    ribbon.NewVertices()[1].position = {0, 8, 0};
     ribbon.Finish();
     ribbon.Begin(1, 0);
     EXPECT_EQ(ribbon.Shown().size(), 2u);
