@@ -21,12 +21,12 @@ namespace
 class CharacterPage final : public PlayedSession
 {
 public:
-    std::function<void(CharacterPage&)> OpenWindows; // opens the screens of the page
+    std::function<void(CharacterPage&)> OpenWindows; // called once the player is in the game; null = none
 
     void Created() override
     {
         PlayedSession::Created();
-        _hasRace = ChooseRace();
+        _hasRequestedRace = ReadRequestedRace();
     }
     void Update(float time) override
     {
@@ -47,16 +47,16 @@ public:
     Ref<Object> Hud() const { return _hud; }
 
 private:
-    static constexpr uint32_t LastGiven = 70038;
+    static constexpr uint32_t LastGivenItem = 70038; // item ID; once it has arrived, the bag is complete
 
     Routine RunPage() override
     {
-        if (_hasRace) MixGrades();
+        if (_hasRequestedRace) SetSkillLevels();
         GamePlayer::Instance().QuickbarLock = true;
-        DressHero();
+        CreateCharacterModel();
         FillQuickBar();
         co_await Until{[] {
-            return GamePlayer::Instance().GetItemCountById(LastGiven) &&
+            return GamePlayer::Instance().GetItemCountById(LastGivenItem) &&
                    GamePlayer::Instance().GetGlobalQuickSlotData(4).Type;
         }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
@@ -64,13 +64,14 @@ private:
         _windows = OpenItemWindows(Host());
         _windows->Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
         _windows->On(&GameEventUIToUI::EventQuickbarEdit, [this](uint8_t index) { EditQuickSlot(index); });
-        WireButtons();
+        ConnectButtons();
         if (OpenWindows) OpenWindows(*this);
         if (PageArguments == "slow") MaxReplyDelay = 1;
     }
 
-    // Reads race and path after the page's name: "character-skills 7 2" is a druid on the second path.
-    bool ChooseRace() const
+    // Reads race and path from the arguments: "character-skills 7 2" is a male shaman on the second path. Returns false
+    // without them.
+    bool ReadRequestedRace() const
     {
         std::istringstream words(PageArguments);
         int race, path;
@@ -80,18 +81,19 @@ private:
         info.SkillGroup = uint8_t(path);
         return true;
     }
-    void MixGrades() const
+    // Gives the skills different levels, so that the page shows skills of all grades.
+    void SetSkillLevels() const
     {
         constexpr int Levels[] = {12, 20, 33, 40, 0, 7};
-        size_t known = 0;
+        size_t count = 0;
         for (int32_t id = 1; id < SKILL_MAX_NUM; ++id)
             if (Connection().CurrentCharacter()->skills[size_t(id)].Level &&
                 GameSkill::GetSkillType(id) == SKILL_TYPE_ACTIVE)
                 DevServer::RunCommand(_environment->server,
-                                      fmt::format("skill {} {}", id, Levels[known++ % std::size(Levels)]));
+                                      fmt::format("skill {} {}", id, Levels[count++ % std::size(Levels)]));
     }
 
-    void DressHero()
+    void CreateCharacterModel()
     {
         const uint32_t race = GameNetworkStream::Instance().GetMainActorRace();
         const Ref<Actor> body = CreateDisplayActor("Hero", {}, {.Race = race, .Armor = 11210, .Weapon = 19});
@@ -102,38 +104,39 @@ private:
         _environment->character.AnswerGetAlignmentGrade = 1;
     }
 
-    // Adds skills, an emotion, and the items that the quick items use.
+    // Adds skills and an emotion, and gives the player the items that the special buttons of the bar use.
     void FillQuickBar()
     {
         constexpr QuickSlot slots[] = {
             {SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
         for (uint8_t i = 0; i < std::size(slots); ++i)
             GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
-        for (const uint32_t item : {27989u, LastGiven})
+        for (const uint32_t item : {27989u, LastGivenItem})
             DevServer::RunCommand(_environment->server, fmt::format("give {}", item));
     }
 
-    void WireButtons()
+    void ConnectButtons()
     {
-        const auto wire = [this](const char* name, ClickAction act) {
-            SetClickActions(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(act)});
+        const auto connect = [this](const char* name, ClickAction action) {
+            SetClickActions(*_hud->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(action)});
         };
         const auto toggle = [this](const char* name) { _hud->Find(name)->SetActive(!_hud->Find(name)->Active()); };
-        wire("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
-        wire("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
-        wire("Bag", [this] { _windows->Open<PanelInventory>(); });
-        wire("Edit", [this] { LockQuickBar(!GamePlayer::Instance().QuickbarLock); });
-        wire("Ride", [toggle] {
+        connect("Character", [this] { Open(EnumSubMenu::CharacterInfo); });
+        connect("Skills", [this] { Open(EnumSubMenu::CharacterSkill); });
+        connect("Bag", [this] { _windows->Open<PanelInventory>(); });
+        connect("Edit", [this] { LockQuickBar(!GamePlayer::Instance().QuickbarLock); });
+        connect("Ride", [toggle] {
             toggle("QuickBar");
             toggle("QuickBarRide");
         });
-        wire("Name", [this, toggle] {
+        connect("Name", [this, toggle] {
             _environment->character.AnswerGetAlignment = -4200;
             _environment->character.AnswerGetAlignmentGrade = 6;
             toggle("BadName");
         });
     }
 
+    // Whether the client shows the same quick slots and points as the server has. Scripts wait for it.
     bool IsSameOnServer() const
     {
         const DevServer::Character& own = *Connection().CurrentCharacter();
@@ -147,8 +150,8 @@ private:
             points, [&](EnumPointTypes point) { return own.points[size_t(point)] == player.GetStatus(point); });
     }
 
-    bool _hasRace = false;
-    Ref<Object> _hud;
+    bool _hasRequestedRace = false;
+    Ref<Object> _hud; // null until the player is in the game
     Ref<MainWindows> _windows;
 };
 
@@ -159,40 +162,41 @@ void OpenSession(const Ref<Object>& page, std::function<void(CharacterPage&)> op
 }
 }
 
-// a window, and nothing else.
-static void PlayAlone(const Ref<Object>& page, const std::function<void(CharacterPage&)>& openWindows)
+// Shows only the windows that `openWindows` opens, without the buttons of the page.
+static void OpenWithoutHud(const Ref<Object>& page, const std::function<void(CharacterPage&)>& openWindows)
 {
-    OpenSession(page, [openWindows](CharacterPage& play) {
-        play.Hud()->SetActive(false);
-        openWindows(play);
+    OpenSession(page, [openWindows](CharacterPage& session) {
+        session.Hud()->SetActive(false);
+        openWindows(session);
     });
 }
 
 void BuildCharacter(Ref<Object> page) { OpenSession(page, {}); }
 void BuildCharacterInfo(Ref<Object> page)
 {
-    PlayAlone(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterInfo); });
+    OpenWithoutHud(page, [](CharacterPage& session) { session.Open(EnumSubMenu::CharacterInfo); });
 }
 void BuildSkills(Ref<Object> page)
 {
-    PlayAlone(page, [](CharacterPage& play) { play.Open(EnumSubMenu::CharacterSkill); });
+    OpenWithoutHud(page, [](CharacterPage& session) { session.Open(EnumSubMenu::CharacterSkill); });
 }
 void BuildQuickSlot(Ref<Object> page)
 {
-    PlayAlone(page, [](CharacterPage& play) { play.EditQuickSlot(2); });
+    OpenWithoutHud(page, [](CharacterPage& session) { session.EditQuickSlot(/*index=*/2); });
 }
 void BuildQuickBar(Ref<Object> page) // open for changes, with one skill in cooldown
 {
-    OpenSession(page, [](CharacterPage& play) {
-        GamePlayer::Instance().RunCoolTime(4);
-        play.LockQuickBar(false);
+    OpenSession(page, [](CharacterPage& session) {
+        constexpr int32_t Skill = 4;
+        GamePlayer::Instance().RunCoolTime(Skill);
+        session.LockQuickBar(false);
     });
 }
 void BuildActionBar(Ref<Object> page)
 {
-    PlayAlone(page, [](CharacterPage& play) {
-        const Ref<UIActionBar> bar = OpenScreen<UIActionBar>(play.Host());
+    OpenWithoutHud(page, [](CharacterPage& session) {
+        const Ref<UIActionBar> bar = OpenScreen<UIActionBar>(session.Host());
         QuickBarEvents::Instance().EventRefreshQuickSlot.Add(*bar, [bar](int32_t) { bar->RefreshQuickSlot(); });
-        OpenScreen<UIInventoryX>(play.Host())->Host()->Add<MouseDriver>();
+        OpenScreen<UIInventoryX>(session.Host())->Host()->Add<MouseDriver>();
     });
 }

@@ -12,13 +12,12 @@ using namespace GameMain;
 
 namespace
 {
-// A player on a local server, with people who talk to the player. Handles the events that the playing view handles in
-// the game.
+// The chat or the friends list for a player on a local server. Handles the events that the HUD handles in the game.
 class ChatPage final : public PlayedSession
 {
 public:
     std::function<void(ChatPage&)> OpenWindows;
-    std::function<void()> Finish; // called once the window is there
+    std::function<void()> Finish; // called a second later, when the window has its contents
 
     Ref<PanelChat> OpenChat()
     {
@@ -48,8 +47,8 @@ public:
 private:
     Routine RunPage() override
     {
-        static API::RemoteConfig operators;
-        API::RemoteConfig::Create(operators);
+        static API::RemoteConfig remoteConfig;
+        API::RemoteConfig::Create(remoteConfig);
         OpenWindows(*this);
         co_await Seconds{1};
         if (Finish) Finish();
@@ -62,47 +61,52 @@ void OpenSession(const Ref<Object>& page, std::function<void(ChatPage&)> openWin
     page->Add<ChatPage>()->OpenWindows = std::move(openWindows);
 }
 
-void Talk()
+void AddChatLines()
 {
     GameChat& chat = GameChat::Instance();
-    const std::string own = GamePlayer::Instance().GetName();
+    const std::string ownName = GamePlayer::Instance().GetName();
     chat.AppendChat(CHAT_TYPE_TALKING, "Odrin: Anyone selling a chain mail?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 11);
     chat.AppendChat(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", false,
                     EMPIRE_A, MAIN_RACE_ASSASSIN_W, 12);
     chat.AppendChat(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", false, EMPIRE_C, MAIN_RACE_SHAMAN_M,
                     13);
     chat.AppendChat(CHAT_TYPE_NOTICE, "The hunt in Greyfen begins in ten minutes.");
-    chat.AppendChat(CHAT_TYPE_TALKING, own + ": On my way!", false, EMPIRE_C, MAIN_RACE_WARRIOR_M, 14);
+    chat.AppendChat(CHAT_TYPE_TALKING, ownName + ": On my way!", false, EMPIRE_C, MAIN_RACE_WARRIOR_M, 14);
     chat.AppendChat(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", false,
                     EMPIRE_A, MAIN_RACE_WOLFMAN_M, 15);
     chat.AppendChat(CHAT_TYPE_GUILD, "Odrin: Guild hunt at nine?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 16);
 }
 
-void TalkInPrivate()
+void AddWhispers()
 {
     GameChat& chat = GameChat::Instance();
-    const std::string own = GamePlayer::Instance().GetName();
-    const auto say = [&chat](const std::string& from, const char* text) {
-        chat.AppendWhisper(WHISPER_TYPE_CHAT, from, "Quickthorn", text);
+    const std::string ownName = GamePlayer::Instance().GetName();
+    const auto receive = [&chat](const char* name, const char* text) {
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, "", name, text);
     };
-    say("", "Are you at the mill already?");
-    say(own, "Two minutes. Bram still has my sword.");
-    say("", "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
-    say(own, "How many?");
-    say("", "Five. Six with the dog.");
-    say(own, "Then I bring Brakka.");
-    for (const char* name : {"Maroun", "Odrin", "Sennet", "Brakka", "Wren", "Tolvar", "Hask", "Ilveth"})
-        chat.AppendWhisper(WHISPER_TYPE_CHAT, name == std::string_view("Maroun") ? "" : own, name, "Hello!");
+    const auto reply = [&](const char* name, const char* text) {
+        chat.AppendWhisper(WHISPER_TYPE_CHAT, ownName, name, text);
+    };
+    receive("Quickthorn", "Are you at the mill already?");
+    reply("Quickthorn", "Two minutes. Bram still has my sword.");
+    receive("Quickthorn",
+            "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
+    reply("Quickthorn", "How many?");
+    receive("Quickthorn", "Five. Six with the dog.");
+    reply("Quickthorn", "Then I bring Brakka.");
+    receive("Maroun", "Hello!");
+    for (const char* name : {"Odrin", "Sennet", "Brakka", "Wren", "Tolvar", "Hask", "Ilveth"})
+        reply(name, "Hello!");
 }
 }
 
 void BuildChat(Ref<Object> page)
 {
     OpenSession(page, [](ChatPage& game) {
-        TalkInPrivate();
+        AddWhispers();
         const Ref<PanelChat> chat = game.OpenChat();
-        Talk();
-        if (PageArguments == "people") chat->ShowWhisper({});
+        AddChatLines();
+        if (PageArguments == "people") chat->ShowWhisper({}); // the list of conversations
         if (PageArguments == "private") chat->ShowWhisper("Quickthorn");
         const bool isReport = PageArguments == "report";
         if (isReport || PageArguments == "menu")

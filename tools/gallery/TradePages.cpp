@@ -22,36 +22,24 @@ class TradePage final : public PlayedSession
 public:
     std::function<void(TradePage&)> OpenWindows;
     std::function<bool(TradePage&)> Finish; // called repeatedly until it returns true and the picture is ready
-    Ref<PopupMain> Shell;
-
     DevServer::GameConnection& Server() const { return Connection(); }
 
     // Adds a trader beside the player, and clicks on the trader.
-    void VisitTrader(uint32_t race, const std::string& name, std::initializer_list<GameShopItemData> goods)
+    void VisitTrader(uint32_t race, const std::string& name, std::initializer_list<GameShopItemData> offers)
     {
         DevServer::World& world = Server().GameWorld();
         PacketShopTab tab;
-        std::ranges::copy(goods, tab.Items.begin());
+        std::ranges::copy(offers, tab.Items.begin());
         world.npcs.push_back({.Race = race, .Places = {}, .Shop = {tab}, .Command = {}, .Pages = {}, .Recipes = {}});
         DevServer::WorldEntity& trader =
             world.Add(TYPE_NPC, race, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
         trader.npc = &world.npcs.back();
-        Add({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
+        AddNpc({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
         Server().npcs.Click({trader.Vid()});
     }
-    void Add(const EntityCreateData& who)
+    void AddPlayer(const EntityCreateData& data)
     {
-        const auto& figure = _figures.emplace_back(CharacterManager::Instance().CreateEntityTarget(who));
-        auto& person = _people.emplace_back(std::make_unique<GameMain::Testing::FakeEntity>(who.VID, who.Name));
-        person->Actor = figure->GetActor();
-        person->AnswerGetRace = who.Race;
-        person->Level = who.Level;
-        _environment->world.Add(*person);
-    }
-
-    void AddPlayer(const EntityCreateData& who) // who can also be found by name
-    {
-        _environment->world.Add(*_environment->world.CharacterManager::CreateEntity(who));
+        _environment->world.Add(*_environment->world.CharacterManager::CreateEntity(data));
     }
 
 private:
@@ -68,11 +56,21 @@ private:
     }
     void Open(EnumMainMenu menu)
     {
-        Shell = OpenScreen<PopupMain>(Host());
-        Shell->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
+        OpenScreen<PopupMain>(Host())->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
     }
-    std::vector<std::unique_ptr<IGameEntity>> _figures;
-    std::vector<std::unique_ptr<GameMain::Testing::FakeEntity>> _people;
+    // Adds a character that has a model but doesn't act.
+    void AddNpc(const EntityCreateData& data)
+    {
+        const auto& body = _bodies.emplace_back(CharacterManager::Instance().CreateEntityTarget(data));
+        auto& npc = _npcs.emplace_back(std::make_unique<GameMain::Testing::FakeEntity>(data.VID, data.Name));
+        npc->Actor = body->GetActor();
+        npc->AnswerGetRace = data.Race;
+        npc->Level = data.Level;
+        _environment->world.Add(*npc);
+    }
+
+    std::vector<std::unique_ptr<IGameEntity>> _bodies; // have the models that the NPCs show
+    std::vector<std::unique_ptr<GameMain::Testing::FakeEntity>> _npcs;
 };
 
 void OpenSession(const Ref<Object>& page, std::function<void(TradePage&)> openWindows,
@@ -109,13 +107,13 @@ void BuildShop(Ref<Object> page)
         [page](TradePage&) {
             const Ref<PopupShop> shop = page->FindInChildren<PopupShop>(true);
             if (!shop) return false;
-            const auto touch = [&](const char* bag, std::initializer_list<int32_t> cells) {
+            const auto select = [&](const char* inventory, std::initializer_list<int32_t> cells) {
                 for (const int32_t cell : cells)
-                    shop->Host()->Find(bag)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
+                    shop->Host()->Find(inventory)->Get<UIInventory>()->SelectItemSlotEvent(cell, cell);
             };
-            if (PageArguments == "chosen") touch("ShopInventory", {0});
-            if (PageArguments == "sale") touch("Bag", {2, 4, 15});
-            if (PageArguments == "count") touch("Bag", {11});
+            if (PageArguments == "chosen") select("ShopInventory", {0});
+            if (PageArguments == "sale") select("Bag", {2, 4, 15});
+            if (PageArguments == "count") select("Bag", {11}); // a stack
             if (PageArguments == "sale" || PageArguments == "count")
                 shop->Host()->Find("Buttons/ButtonSell")->Get<Button>()->Click();
             if (PageArguments == "poor") ShopEvents::Instance().OnShopError("NOT_ENOUGH_MONEY");
@@ -123,31 +121,36 @@ void BuildShop(Ref<Object> page)
         });
 }
 
+// Puts four items into the stall in one frame. They appear in a later one, and then the page is ready.
 void BuildStall(Ref<Object> page)
 {
+    static constexpr int32_t LastStallCell = 13;
     OpenSession(
         page, [](TradePage&) { ShopEvents::Instance().PrivateShopOpen(); },
         [page](TradePage&) {
             const Ref<PopupPrivateShopBuilder> stall = page->FindInChildren<PopupPrivateShopBuilder>(true);
             if (!stall) return false;
             UIGridSlotList& grid = *stall->Host()->Find("OtherInventory/Slots")->Get<UIGridSlotList>();
-            if (grid.GetSlot(13)->IsItem())
+            if (grid.GetSlot(LastStallCell)->IsItem())
             {
-                grid.OverInItemEvent(13);
+                grid.OverInItemEvent(LastStallCell);
                 if (PageArguments == "price") stall->Host()->Find("Buttons/ButtonPrice")->Get<Button>()->Click();
                 return true;
             }
-            const Ref<Object> price = stall->Host()->Find("PopupDialogMoney/Dialog");
-            const std::tuple<int32_t, int32_t, std::string_view> things[] = {
-                {0, 0, "92000"}, {11, 3, "4500"}, {14, 4, "3600"}, {15, 13, "520000"}};
-            for (const auto& [bag, cell, amount] : things)
+            const Ref<Object> priceDialog = stall->Host()->Find("PopupDialogMoney/Dialog");
+            const struct
             {
-                const auto item = GamePlayer::Instance().GetItemIndex(bag);
-                MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bag, int32_t(item), 1);
-                grid.SelectEmptySlotEvent(cell);
-                for (const char digit : amount)
-                    price->Find(fmt::format("Pad/Button{}", digit))->Get<Button>()->Click();
-                price->Find("Buttons/ButtonOk")->Get<Button>()->Click();
+                int32_t bagCell, stallCell;
+                std::string_view price;
+            } offers[] = {{0, 0, "92000"}, {11, 3, "4500"}, {14, 4, "3600"}, {15, LastStallCell, "520000"}};
+            for (const auto& [bagCell, stallCell, price] : offers)
+            {
+                const auto itemId = int32_t(GamePlayer::Instance().GetItemIndex(bagCell));
+                MouseController::Instance().AttachObject(SLOT_TYPE_INVENTORY, bagCell, itemId, 1);
+                grid.SelectEmptySlotEvent(stallCell);
+                for (const char digit : price)
+                    priceDialog->Find(fmt::format("Pad/Button{}", digit))->Get<Button>()->Click();
+                priceDialog->Find("Buttons/ButtonOk")->Get<Button>()->Click();
             }
             return false;
         });
@@ -158,7 +161,7 @@ void BuildExchange(Ref<Object> page)
     OpenSession(
         page,
         [page](TradePage& game) {
-            constexpr uint32_t Sennet = 777;
+            constexpr uint32_t Sennet = 777; // VID
             game.AddPlayer({.Type = TYPE_PC,
                             .Level = 58,
                             .VID = Sennet,
@@ -168,8 +171,8 @@ void BuildExchange(Ref<Object> page)
             const auto window = OpenScreen<PopupExchange>(page);
             ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });
             DevServer::GameConnection& server = game.Server();
-            const auto offer = [&server](bool isMe, uint32_t item, int32_t place, uint8_t count) {
-                server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isMe, item, ItemPos(place), count});
+            const auto offer = [&server](bool isMe, uint32_t itemId, int32_t cell, uint8_t count) {
+                server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, isMe, itemId, ItemPos(cell), count});
             };
             server.Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, Sennet});
             offer(false, 45002, 0, 1);
@@ -191,6 +194,7 @@ void BuildExchange(Ref<Object> page)
 
 void BuildEventTrade(Ref<Object> page)
 {
+    // Item and count, its price in items and gold, the seconds that it lasts, and what limits the trade.
     page->Add<QuestManager>()->SetQuestRewardItems({
         {45002, 1, 90021, 50, 250'000, 30 * 86400, REWARD_LIMIT_TYPE_COUNT, 3},
         {27201, 10, 50628, 5, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},
