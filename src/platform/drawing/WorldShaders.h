@@ -74,11 +74,15 @@ void main()
 #ifdef GLOWS
     toEye = eye - world;
 #endif
+
+    // The colour of the surface.
     vec4 albedo = vertexColour * tint * colour;
 #ifdef SKINNED // a tint changes the hue and keeps the brightness, or brown fur with a blue tint would be black
-    const vec3 Bright = vec3(0.3, 0.6, 0.1);
-    float maxTint = max(tint.r, max(tint.g, tint.b)), saturation = 1.0 - min(tint.r, min(tint.g, tint.b)) / max(maxTint, 0.01);
-    albedo.rgb *= clamp(dot(vertexColour.rgb, Bright) * maxTint / max(dot(vertexColour.rgb * tint.rgb, Bright), 0.01), 1.0, 2.5);
+    const vec3 Luminance = vec3(0.3, 0.6, 0.1);
+    float maxTint = max(tint.r, max(tint.g, tint.b)), minTint = min(tint.r, min(tint.g, tint.b));
+    float brightness = dot(vertexColour.rgb, Luminance), tintedBrightness = dot(vertexColour.rgb * tint.rgb, Luminance);
+    albedo.rgb *= clamp(brightness * maxTint / max(tintedBrightness, 0.01), 1.0, 2.5);
+    float saturation = 1.0 - minTint / max(maxTint, 0.01);
     albedo.rgb = mix(albedo.rgb, tint.rgb * colour.rgb, 0.12 * saturation);
 #else
     vec3 snow = mix(vec3(0.68, 0.69, 0.71), vec3(0.74, 0.80, 0.89), smoothstep(0.6, 0.8, sun.g)); // darker in the evening
@@ -87,9 +91,9 @@ void main()
 #ifdef PLANT
     albedo.rgb = Moonlit(albedo.rgb, distance(world, eye));
 #endif
+
+    // Light that shadows don't take away: from the sky, from the other side, and around the edges.
     float edge = pow(1.0 - abs(dot(worldNormal, view)), 3.0) * rim;
-    float gloss = appearance.z > 1.0 ? appearance.z - 0.4 : appearance.z; // weapons have 1 more than their material, and shine more
-    float shine = gloss <= 0.0 ? 0.0 : pow(max(dot(worldNormal, normalize(view + toSun)), 0.0), 12.0) * gloss;
     vec3 shade = ambient * max(0.5 + 0.5 * worldNormal.y, 0.35) + fill * max(-dot(worldNormal.xz, normalize(toSun.xz + 1e-5)), 0.0);
 #ifdef SKINNED // people and animals stand out: they get light from the camera, and from the sky around their edges
     float dusk = 1.0 - smoothstep(0.5, 0.8, sun.g); // they need more of it at night
@@ -98,8 +102,13 @@ void main()
 #endif
     vec3 embers = vec3(0.4, 0.18, 0.06) * appearance.x * clamp(time - appearance.w, 0.0, 1.0); // on bodies that dissolve
     base = vec4(mix(albedo.rgb * shade + sun * edge * 0.35, albedo.rgb, glows) + embers, albedo.a);
+
+    // Sunlight, which shadows take away.
     float direct = max(1.06 * dot(worldNormal, toSun) - 0.06, 0.0); // none where light only grazes: the shadow map is too coarse there
+    float gloss = appearance.z > 1.0 ? appearance.z - 0.4 : appearance.z; // weapons have 1 more than their material, and shine more
+    float shine = gloss <= 0.0 ? 0.0 : pow(max(dot(worldNormal, normalize(view + toSun)), 0.0), 12.0) * gloss;
     lit = sun * (albedo.rgb * direct + shine * (0.4 + 0.6 * albedo.rgb)) * (1.0 - glows) * CloudLight(world.xz);
+
     haze = (1.0 - exp(-pow(max(length(world - eye) - fog.x, 0.0) / fog.y, 1.25))) * (1.0 - glows) * fog.z;
     hazeColour = mix(fogColour, glow, fog.w * pow(max(-dot(view, toGlow), 0.0), 4.0));
     uv = textureCoordinates;
