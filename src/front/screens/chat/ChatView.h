@@ -9,6 +9,8 @@
 // The chat history: a list that shows each line in a bubble.
 namespace GameMain::UI::Chat
 {
+constexpr int32_t MainChatSet = 0; // the set of GameChat that gets every new line
+
 ENUMERATION(ChatLineType, uint8_t, Incoming, Outgoing)
 
 enum EnumAvatarType : uint8_t // the first nine equal the races in EnumRace

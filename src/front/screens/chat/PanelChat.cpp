@@ -175,7 +175,7 @@ PanelChat::Row PanelChat::MakeRow(const GameMain::ChatLine& line)
 void PanelChat::RefreshChats()
 {
     std::vector<Row> rows;
-    if (const ChatSet* set = GameChat::Instance().GetChatSet(0))
+    if (const ChatSet* set = GameChat::Instance().GetChatSet(MainChatSet))
         for (const GameMain::ChatLine& line : set->Lines)
             if (set->CheckMode(line.Type))
                 rows.push_back(MakeRow(line)); // the set may also have lines of disabled types
@@ -186,7 +186,7 @@ void PanelChat::RefreshChats()
 
 void PanelChat::OnChattingMessageReceived(const GameMain::ChatLine& chatLine)
 {
-    const ChatSet* set = GameChat::Instance().GetChatSet(0);
+    const ChatSet* set = GameChat::Instance().GetChatSet(MainChatSet);
     if (!set || !set->CheckMode(chatLine.Type)) return;
     const bool scrollsToNewLine = _listView->IsAtEnd() && _canvasGroup->Interactable;
     _chatDatas->Add(MakeRow(chatLine));
@@ -200,8 +200,8 @@ void PanelChat::ToggleChatMode(size_t mode)
     GameChat& chat = GameChat::Instance();
     _isAllChatMode = false;
     for (const EnumChatType type : _modes)
-        chat.DisableChatMode(0, type);
-    chat.EnableChatMode(0, _modes.at(mode));
+        chat.DisableChatMode(MainChatSet, type);
+    chat.EnableChatMode(MainChatSet, _modes.at(mode));
     _tabButtons[mode]->SetQuiet(true);
     SetType(_modes[mode]);
     RefreshChats();
@@ -211,7 +211,7 @@ void PanelChat::ToggleAllChatMode()
 {
     if (std::exchange(_isAllChatMode, true)) return;
     for (const EnumChatType type : _modes)
-        GameChat::Instance().EnableChatMode(0, type);
+        GameChat::Instance().EnableChatMode(MainChatSet, type);
     _allButton->SetQuiet(true);
     RefreshChats();
 }

@@ -5,6 +5,7 @@
 #include "model/GameMessenger.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/MessageEvents.h"
+#include "screens/chat/ChatView.h"
 #include "screens/hud/TargetButtons.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
@@ -44,7 +45,7 @@ void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType 
 
 void PanelChatAction::ShowFace(const std::string& characterName)
 {
-    const ChatSet* set = GameChat::Instance().GetChatSet(0);
+    const ChatSet* set = GameChat::Instance().GetChatSet(UI::Chat::MainChatSet);
     const ChatLine* line = set ? FindBy(set->Lines, characterName, &ChatLine::Username) : nullptr;
     if (line)
         _imageIcon->SetPicture(

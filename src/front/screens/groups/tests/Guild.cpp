@@ -87,8 +87,8 @@ TEST_F(GuildWindow, DialogsAcceptOnlyValidTexts)
     }
     player.SetStatus(POINT_EXP, 70);
     Press(window, "Header/ButtonOffer");
-    for (const char* key : {"Button9", "Button9"})
-        Press(window->Find("Dialogs/Money/Dialog/Pad"), key);
+    for (int digits = 0; digits < 2; ++digits) // types 99
+        Press(window, "Dialogs/Money/Dialog/Pad/Button9");
     Press(window, "Dialogs/Money/Dialog/Buttons/ButtonOk");
     EXPECT_EQ(TakeRequests(), "offers 70;") << "the player has only 70 points of experience";
 }
