@@ -9,18 +9,18 @@ using namespace Platform;
 namespace
 {
 // `part drift=8`: the following shapes move by themselves, this far to both sides. period: seconds.
-void BeginPart(ModelBuilder& sketch, const ShapeDescription& line)
+void BeginPart(ModelBuilder& model, const ShapeDescription& description)
 {
-    const float far = line.Number("drift", 0);
-    sketch.Begin(line.shape, {0, 0, 0}, 0,
-                 {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? line.Number("period", 40) : 0});
+    const float far = description.Number("drift", 0);
+    model.BeginPart(description.shape, {0, 0, 0},
+                    {.Move = {far, far * 0.05f, 0}, .Period = far > 0 ? description.Number("period", 40) : 0});
 }
 
 // `dice 12`: skips that many random numbers. Another number changes the arrangement of the following shapes.
-void ThrowDice(ModelBuilder& sketch, const ShapeDescription& line)
+void ThrowDice(ModelBuilder& model, const ShapeDescription& description)
 {
-    for (int i = 0; i < int(line.At(0)); ++i)
-        sketch.Roll();
+    for (int i = 0; i < int(description.At(0)); ++i)
+        model.Random();
 }
 
 const std::map<std::string, void (*)(ModelBuilder&, const ShapeDescription&)> Shapes{
@@ -35,7 +35,7 @@ const std::map<std::string, void (*)(ModelBuilder&, const ShapeDescription&)> Sh
 std::string Make(const std::filesystem::path& path)
 {
     std::istringstream lines(Files::Read(path).value_or(""));
-    ModelBuilder sketch;
+    ModelBuilder model;
     int number = 0;
     for (std::string text; std::getline(lines, text);)
     {
@@ -47,14 +47,14 @@ std::string Make(const std::filesystem::path& path)
             const auto& shapes = Shapes.contains(line.shape) ? Shapes : LandShapes;
             const auto shape = shapes.find(line.shape);
             if (shape == shapes.end()) throw std::runtime_error(fmt::format("no shape is called \"{}\"", line.shape));
-            shape->second(sketch, line);
+            shape->second(model, line);
         }
         catch (const std::exception& failure)
         {
             throw std::runtime_error(fmt::format("line {}: {}", number, failure.what()));
         }
     }
-    return WriteModel(sketch.Take());
+    return WriteModel(model.Take());
 }
 }
 

@@ -24,20 +24,21 @@ void AddSword(BuildingBuilder& builder, glm::vec3 tip, glm::vec3 hilt, float siz
     Beam(builder.mesh, guard, hilt, glm::vec2(0.07f) * size, builder.style.wood);
 }
 
-void AddShield(BuildingBuilder& builder, glm::vec3 at, glm::vec3 front, float radius, Colour colour)
+void AddShield(BuildingBuilder& builder, glm::vec3 position, glm::vec3 front, float radius, Colour colour)
 {
     const glm::vec3 out = glm::normalize(front);
-    Pipe(builder.mesh, at - out * 0.05f, at + out * 0.05f, radius, radius * 0.92f, Darker(builder.style.trim, 0.2f),
-         builder.style.trim, 7);
-    Pipe(builder.mesh, at + out * 0.05f, at + out * 0.2f, radius * 0.92f, 0.01f, colour, Lighter(colour, 0.3f), 7);
+    Pipe(builder.mesh, position - out * 0.05f, position + out * 0.05f, radius, radius * 0.92f,
+         Darker(builder.style.trim, 0.2f), builder.style.trim, 7);
+    Pipe(builder.mesh, position + out * 0.05f, position + out * 0.2f, radius * 0.92f, 0.01f, colour,
+         Lighter(colour, 0.3f), 7);
 }
 
-void AddCandle(BuildingBuilder& builder, glm::vec3 foot, float high)
+void AddCandle(BuildingBuilder& builder, glm::vec3 foot, float height)
 {
-    Block(builder.mesh, foot, {0.1f, high, 0.1f}, Darker(Wax, 0.2f), Wax);
-    for (const float turn : {0.0f, 90.0f})
-        builder.At(foot + glm::vec3(0, high + 0.14f, 0), turn,
-                   [&] { builder.Shine({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
+    Block(builder.mesh, foot, {0.1f, height, 0.1f}, Darker(Wax, 0.2f), Wax);
+    for (const float degrees : {0.0f, 90.0f})
+        builder.At(foot + glm::vec3(0, height + 0.14f, 0), degrees,
+                   [&] { builder.LitPane({0, 0, 0}, {0.11f, 0.28f}, 0, Colour::Hex(0xFFDC88)); });
 }
 
 // Adds the stone figure of a dead warrior: on the back, the head towards -x, both hands on a sword.
@@ -48,60 +49,62 @@ void AddSleeper(BuildingBuilder& builder, float bed, Colour stone)
     Pipe(builder.mesh, up(-0.62f, 0, 0), up(1.2f, 0, 0), 0.42f, 0.3f, stone, shade, 6);
     Pipe(builder.mesh, up(-0.62f, 0, 0), up(-0.82f, 0, 0), 0.42f, 0.16f, stone, shade, 6);
     AddLumps(builder.mesh, std::array{Lump{up(-0.98f, 0.27f, 0), {0.27f, 0.23f, 0.2f}, 0}}, {shade, stone},
-             builder.dice);
-    Block(builder.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, 0.85f); // a pillow
+             builder.random);
+    Block(builder.mesh, up(-1.08f, 0, 0), {0.56f, 0.14f, 0.8f}, shade, stone, {.taper = 0.85f}); // a pillow
     AddSword(builder, up(1.15f, 0.36f, 0), up(-0.5f, 0.47f, 0), 1.1f);
     if (builder.isFar) return;
-    Block(builder.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, 0.8f); // the feet
-    for (const float s : {-1.0f, 1.0f})
-        Pipe(builder.mesh, up(-0.5f, 0.2f, s * 0.42f), up(-0.28f, 0.47f, s * 0.06f), 0.13f, 0.09f, shade, stone, 4,
-             true);
+    Block(builder.mesh, up(1.26f, 0, 0), {0.2f, 0.5f, 0.44f}, shade, stone, {.taper = 0.8f}); // the feet
+    for (const float side : {-1.0f, 1.0f})
+        Pipe(builder.mesh, up(-0.5f, 0.2f, side * 0.42f), up(-0.28f, 0.47f, side * 0.06f), 0.13f, 0.09f, shade, stone,
+             4, Closed);
 }
 
 // The outline of a pointed arch: its left foot at 0, its point at 0.5, its right foot at 1.
-glm::vec3 OnArch(float share, float wide, float foot, float high)
+glm::vec3 OnArch(float share, float width, float foot, float height)
 {
     const float side = share < 0.5f ? -1 : 1, up = 1 - std::abs(share - 0.5f) * 2;
-    return {side * wide / 2 * std::cos(up * 1.5707f), foot + (high - foot) * std::pow(std::sin(up * 1.5707f), 1.25f),
+    return {side * width / 2 * std::cos(up * 1.5707f), foot + (height - foot) * std::pow(std::sin(up * 1.5707f), 1.25f),
             0};
 }
 }
 
 // `carpet long=12 wide=5`: a worn runner; pieces meet without a gap.
-void AddCarpet(ModelBuilder& sketch, const ShapeDescription& line)
+void AddCarpet(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float length = line.Number("long", 12), half = line.Number("wide", 5) / 2, edge = half * 0.8f, step = 3;
+    BuildingBuilder builder(model, description);
+    const float length = description.Number("long", 12), half = description.Number("wide", 5) / 2, edge = half * 0.8f,
+                step = 3;
     const Colour cloth = builder.style.cloth, trim = builder.style.trim;
     const auto lay = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c, glm::vec2 d, Colour colour, float up) {
-        builder.mesh.Quad({a.x, up, a.y}, {b.x, up, b.y}, {c.x, up, c.y}, {d.x, up, d.y}, colour, {0, -9, 0});
+        builder.mesh.Quad({a.x, up, a.y}, {b.x, up, b.y}, {c.x, up, c.y}, {d.x, up, d.y}, colour, FacingUp);
     };
     for (float x = -length / 2; x < length / 2 - 0.1f; x += step)
     {
         const float to = std::min(x + step, length / 2), middle = (x + to) / 2;
         lay({x, -edge}, {to, -edge}, {to, edge}, {x, edge}, builder.Varied(cloth, 0.22f), 0.06f);
-        for (const float s : {-1.0f, 1.0f})
-            lay({x, s * edge}, {to, s * edge}, {to, s * half}, {x, s * half}, Darker(trim, builder.dice(0.05f, 0.4f)),
-                0.06f);
-        if (builder.isFar || builder.dice() < 0.15f) continue; // worn away
+        for (const float side : {-1.0f, 1.0f})
+            lay({x, side * edge}, {to, side * edge}, {to, side * half}, {x, side * half},
+                Darker(trim, builder.random(0.05f, 0.4f)), 0.06f);
+        if (builder.isFar || builder.random() < 0.15f) continue; // worn away
         lay({middle - 1.1f, 0}, {middle, -edge * 0.6f}, {middle + 1.1f, 0}, {middle, edge * 0.6f},
-            Darker(trim, builder.dice(0.1f, 0.45f)), 0.075f);
+            Darker(trim, builder.random(0.1f, 0.45f)), 0.075f);
         lay({middle - 0.6f, 0}, {middle, -edge * 0.34f}, {middle + 0.6f, 0}, {middle, edge * 0.34f},
-            builder.style.second, 0.09f);
+            builder.style.secondCloth, 0.09f);
     }
 }
 
 // `statue high=6`: a warrior on a plinth; `niche` before a wall. `colour=` shines on the sword.
-void AddStatue(ModelBuilder& sketch, const ShapeDescription& line)
+void AddStatue(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float size = line.Number("high", 6) / 6;
-    const Colour stone = builder.style.stone, shine = line.Colour("colour", 0xF0A050);
+    BuildingBuilder builder(model, description);
+    const float size = description.Number("high", 6) / 6;
+    const Colour stone = builder.style.stone, shine = description.Colour("colour", 0xF0A050);
     const int sides = builder.isFar ? 5 : 8;
     const auto up = [&](float x, float y, float z) { return glm::vec3(x, y, z - 1.1f) * size; };
     Block(builder.mesh, up(0, -0.5f, 0), glm::vec3(2.4f, 0.9f, 2.1f) * size, Darker(stone, 0.45f),
           Darker(stone, 0.15f));
-    Block(builder.mesh, up(0, 0.4f, 0), glm::vec3(1.8f, 0.8f, 1.6f) * size, Darker(stone, 0.25f), stone, 0.92f);
+    Block(builder.mesh, up(0, 0.4f, 0), glm::vec3(1.8f, 0.8f, 1.6f) * size, Darker(stone, 0.25f), stone,
+          {.taper = 0.92f});
     const auto ring = [&](float y, float z, float radius, float dark) {
         return Ring{up(0, y, z), radius * size, Darker(stone, dark)};
     };
@@ -111,13 +114,13 @@ void AddStatue(ModelBuilder& sketch, const ShapeDescription& line)
         glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) *
         glm::translate(glm::mat4(1), {0, 0, 1.1f * size});
     Column(builder.mesh,
-           std::array<Ring, 5>{ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f),
-                               ring(4.35f, 0, 0.74f, 0), ring(4.8f, 0, 0.28f, 0.1f)},
-           sides, false, 0, 0.3f);
+           {ring(1.2f, 0, 0.9f, 0.4f), ring(2.4f, 0, 0.6f, 0.12f), ring(3.3f, 0, 0.46f, 0.08f),
+            ring(4.35f, 0, 0.74f, 0), ring(4.8f, 0, 0.28f, 0.1f)},
+           sides, {.variation = 0.3f});
     builder.mesh.Transform = before;
     Column(builder.mesh,
-           std::array<Ring, 4>{ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0),
-                               ring(5.95f, 0.12f, 0.01f, 0)},
+           {ring(4.6f, 0, 0.36f, 0.3f), ring(5.1f, -0.05f, 0.4f, 0), ring(5.5f, 0, 0.34f, 0),
+            ring(5.95f, 0.12f, 0.01f, 0)},
            sides - 1); // a hood
     if (!builder.isFar)
     {
@@ -125,18 +128,18 @@ void AddStatue(ModelBuilder& sketch, const ShapeDescription& line)
                           up(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
                           // The dark in it.
                           Darker(stone, 0.7f), up(0, 5.2f, 0));
-        for (const float s : {-1.0f, 1.0f})
+        for (const float side : {-1.0f, 1.0f})
         {
-            Pipe(builder.mesh, up(s * 0.6f, 4.3f, 0), up(s * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size, stone,
-                 Darker(stone, 0.1f), 5);
-            Pipe(builder.mesh, up(s * 0.72f, 3.5f, -0.35f), up(s * 0.06f, 3.5f, -0.85f), 0.24f * size, 0.13f * size,
-                 stone, Lighter(stone, 0.1f), 5, true);
+            Pipe(builder.mesh, up(side * 0.6f, 4.3f, 0), up(side * 0.72f, 3.45f, -0.35f), 0.22f * size, 0.2f * size,
+                 stone, Darker(stone, 0.1f), 5);
+            Pipe(builder.mesh, up(side * 0.72f, 3.5f, -0.35f), up(side * 0.06f, 3.5f, -0.85f), 0.24f * size,
+                 0.13f * size, stone, Lighter(stone, 0.1f), 5, Closed);
         }
     }
     AddSword(builder, up(0, 1.25f, -0.78f), up(0, 4.0f, -0.88f), size * 1.8f);
-    builder.Streak(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size,
-                   uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
-    if (!line.Has("niche")) return;
+    builder.GlowingLine(up(-0.02f, 1.5f, -0.822f), up(-0.07f, 3.2f, -0.98f), 0.07f * size,
+                        uint32_t(shine.r) << 16 | uint32_t(shine.g) << 8 | shine.b);
+    if (!description.Has("niche")) return;
     const Colour frame = Lighter(stone, 0.08f);
     const int pieces = builder.isFar ? 4 : 8;
     const auto on = [&](int i) {
@@ -144,117 +147,120 @@ void AddStatue(ModelBuilder& sketch, const ShapeDescription& line)
     };
     builder.mesh.Quad(up(-1.7f, 0, 0.95f), up(1.7f, 0, 0.95f), up(1.5f, 5.6f, 0.95f), up(-1.5f, 5.6f, 0.95f),
                       Darker(stone, 0.75f), Darker(stone, 0.6f), {0, 3, 9});
-    for (const float s : {-1.75f, 1.75f})
-        Block(builder.mesh, {s * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
+    for (const float x : {-1.75f, 1.75f})
+        Block(builder.mesh, {x * size, -0.5f, -0.3f}, glm::vec3(0.5f, 4.8f, 0.7f) * size, Darker(stone, 0.4f), frame);
     for (int i = 0; i < pieces; ++i)
         Beam(builder.mesh, on(i), on(i + 1), glm::vec2(0.6f, 0.45f) * size, builder.Varied(frame, 0.12f));
 }
 
 // `window high=6 colour=#E8A040 second=#8E3038`: coloured glass in a wall, and its light on the floor.
-void AddWindow(ModelBuilder& sketch, const ShapeDescription& line)
+void AddWindow(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float high = line.Number("high", 6), wide = high * 0.42f, low = 1.5f, spring = low + high * 0.6f,
-                top = low + high;
-    const Colour glass[] = {line.Colour("colour", 0xE8A040), line.Colour("second", 0x8E3038),
-                            Lighter(line.Colour("colour", 0xE8A040), 0.5f)};
+    BuildingBuilder builder(model, description);
+    const float height = description.Number("high", 6), width = height * 0.42f, low = 1.5f,
+                spring = low + height * 0.6f, top = low + height;
+    const Colour glass[] = {description.Colour("colour", 0xE8A040), description.Colour("second", 0x8E3038),
+                            Lighter(description.Colour("colour", 0xE8A040), 0.5f)};
     const int rows = builder.isFar ? 1 : 4, pieces = builder.isFar ? 4 : 8;
     const auto on = [&](int i, float size) {
-        return OnArch(float(i) / float(pieces), wide * size, spring, top + (size - 1) * 2) - glm::vec3(0, 0, 0.1f);
+        return OnArch(float(i) / float(pieces), width * size, spring, top + (size - 1) * 2) - glm::vec3(0, 0, 0.1f);
     };
     const Colour stone = Lighter(builder.style.stone, 0.1f);
     for (int i = 0; i < pieces; ++i)
         Beam(builder.mesh, on(i, 1.12f), on(i + 1, 1.12f), {0.4f, 0.35f}, builder.Varied(stone, 0.1f));
-    for (const float s : {-0.56f, 0.56f})
-        Beam(builder.mesh, {s * wide, low, -0.1f}, {s * wide, spring, -0.1f}, {0.35f, 0.4f}, stone);
-    Block(builder.mesh, {0, low - 0.4f, -0.2f}, {wide * 1.35f, 0.4f, 0.7f}, Darker(stone, 0.3f), stone);
+    for (const float x : {-0.56f, 0.56f})
+        Beam(builder.mesh, {x * width, low, -0.1f}, {x * width, spring, -0.1f}, {0.35f, 0.4f}, stone);
+    Block(builder.mesh, {0, low - 0.4f, -0.2f}, {width * 1.35f, 0.4f, 0.7f}, Darker(stone, 0.3f), stone);
     if (!builder.isFar)
     {
         Beam(builder.mesh, {0, low, -0.14f}, {0, top, -0.14f}, {0.1f, 0.1f}, Iron);
         for (const float y : {0.33f, 0.66f, 1.0f})
-            Beam(builder.mesh, {-wide / 2, std::lerp(low, spring, y), -0.14f},
-                 {wide / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
+            Beam(builder.mesh, {-width / 2, std::lerp(low, spring, y), -0.14f},
+                 {width / 2, std::lerp(low, spring, y), -0.14f}, {0.08f, 0.08f}, Iron);
     }
-    sketch.Begin("LightOfGlass", {0, 0, 0}, 0);
-    LowPoly& panes = sketch[ModelBuilder::Glow];
-    const auto pane = [&](size_t i) { return Darker(glass[i % 3], builder.dice(0.05f, 0.4f)); };
+    model.BeginPart("LightOfGlass", {0, 0, 0});
+    LowPoly& panes = model[ModelBuilder::Unlit];
+    const auto pane = [&](size_t i) { return Darker(glass[i % 3], builder.random(0.05f, 0.4f)); };
     for (int i = 0; i < rows; ++i)
-        for (const float s : {-1.0f, 1.0f})
+        for (const float side : {-1.0f, 1.0f})
         {
             const float from = std::lerp(low, spring, float(i) / float(rows)),
-                        to = std::lerp(low, spring, float(i + 1) / float(rows)), x = s * wide / 2;
+                        to = std::lerp(low, spring, float(i + 1) / float(rows)), x = side * width / 2;
             const glm::vec3 corners[] = {{0, from, -0.1f}, {x, from, -0.1f}, {x, to, -0.1f}, {0, to, -0.1f}},
                             heart((x) / 2, (from + to) / 2, -0.1f);
             for (size_t k = 0; k < 4 && !builder.isFar; ++k)
-                panes.Triangle(corners[k], corners[(k + 1) % 4], heart, pane(k + size_t(i)), {0, 0, 9});
+                panes.Triangle(corners[k], corners[(k + 1) % 4], heart, pane(k + size_t(i)), FacingFront);
             if (builder.isFar)
-                panes.Quad(corners[0], corners[1], corners[2], corners[3], glass[1], glass[0], {0, 0, 9});
+                panes.Quad(corners[0], corners[1], corners[2], corners[3], glass[1], glass[0], FacingFront);
         }
     for (int i = 0; i < pieces; ++i)
-        panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), {0, 0, 9});
-    LowPoly& light = sketch[ModelBuilder::Light];
+        panes.Triangle(on(i, 1), on(i + 1, 1), {0, spring, -0.1f}, pane(size_t(i)), FacingFront);
+    LowPoly& light = model[ModelBuilder::Additive];
     const auto shade = [](Colour colour, int alpha) { return Colour(colour.r, colour.g, colour.b, uint8_t(alpha)); };
-    const float near = -1.2f, far = -2 - high * 1.25f;
-    for (const float s : {-1.0f, 1.0f})
+    const float near = -1.2f, far = -2 - height * 1.25f;
+    for (const float side : {-1.0f, 1.0f})
     {
-        const float inner = s * 0.12f, outer = s * wide * 0.62f, end = s * wide * 1.05f;
+        const float inner = side * 0.12f, outer = side * width * 0.62f, end = side * width * 1.05f;
         for (int i = 0; i < (builder.isFar ? 1 : 3); ++i) // the panes, drawn long
         {
             const float a = builder.isFar ? 0 : float(i) / 3 + 0.02f, b = builder.isFar ? 1 : float(i + 1) / 3 - 0.03f;
-            const auto at = [&](float x, float x2, float share) {
+            const auto pointAt = [&](float x, float x2, float share) {
                 return glm::vec3(std::lerp(x, x2, share), 0.1f, std::lerp(near, far, share));
             };
-            const Colour own = glass[size_t(i + (s > 0)) % 2];
-            light.Quad(at(inner, inner, a), at(outer, end, a), at(outer, end, b), at(inner, inner, b),
-                       shade(own, 105 - int(a * 60)), shade(own, 105 - int(b * 80)), {0, -9, 0});
+            const Colour tint = glass[size_t(i + (side > 0)) % 2];
+            light.Quad(pointAt(inner, inner, a), pointAt(outer, end, a), pointAt(outer, end, b),
+                       pointAt(inner, inner, b), shade(tint, 105 - int(a * 60)), shade(tint, 105 - int(b * 80)),
+                       FacingUp);
         }
         if (!builder.isFar) // the air before it
-            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {s * wide / 2, spring, -0.2f},
-                       shade(glass[0], 15), shade(glass[0], 0), {0, 0, 9});
+            light.Quad({0, top, -0.2f}, {0, 0.1f, far}, {end, 0.1f, far}, {side * width / 2, spring, -0.2f},
+                       shade(glass[0], 15), shade(glass[0], 0), FacingFront);
     }
 }
 
 // `tapestry high=4 wide=2.6`: on a wall; moths have been at its hem.
-void AddTapestry(ModelBuilder& sketch, const ShapeDescription& line)
+void AddTapestry(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float high = line.Number("high", 4), half = line.Number("wide", 2.6f) / 2, low = high * 0.2f, out = -0.16f;
+    BuildingBuilder builder(model, description);
+    const float height = description.Number("high", 4), half = description.Number("wide", 2.6f) / 2,
+                low = height * 0.2f, out = -0.16f;
     const Colour cloth = builder.style.cloth, trim = builder.style.trim;
-    Beam(builder.mesh, {-half - 0.3f, high, out}, {half + 0.3f, high, out}, {0.12f, 0.12f}, trim);
+    Beam(builder.mesh, {-half - 0.3f, height, out}, {half + 0.3f, height, out}, {0.12f, 0.12f}, trim);
     for (int i = 0; i < 3; ++i) // three lengths, the middle one brighter
     {
         const float from = std::lerp(-half, half, float(i) / 3), to = std::lerp(-half, half, float(i + 1) / 3);
-        const Colour own = i == 1 ? cloth : Darker(cloth, 0.35f);
-        builder.mesh.Quad({from, high, out}, {to, high, out}, {to, low + builder.dice(-0.3f, 0.3f), out - 0.1f},
-                          {from, low + builder.dice(-0.3f, 0.3f), out - 0.1f}, own, Darker(own, 0.35f),
-                          {0, high / 2, 9});
+        const Colour tint = i == 1 ? cloth : Darker(cloth, 0.35f);
+        builder.mesh.Quad({from, height, out}, {to, height, out}, {to, low + builder.random(-0.3f, 0.3f), out - 0.1f},
+                          {from, low + builder.random(-0.3f, 0.3f), out - 0.1f}, tint, Darker(tint, 0.35f),
+                          {0, height / 2, 9});
     }
     if (builder.isFar) return;
-    const glm::vec3 heart(0, high * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0),
+    const glm::vec3 heart(0, height * 0.64f, out - 0.14f), x(half * 0.85f, 0, 0), y(0, half * 1.1f, 0),
         before(0, 0, -0.04f);
-    const auto ray = [&](glm::vec3 at, glm::vec3 tip, glm::vec3 side, Colour own) {
-        builder.mesh.Quad(at - tip, at - side, at + tip, at + side, own, {0, heart.y, 9});
+    const auto ray = [&](glm::vec3 position, glm::vec3 tip, glm::vec3 side, Colour tint) {
+        builder.mesh.Quad(position - tip, position - side, position + tip, position + side, tint, {0, heart.y, 9});
     };
     // An oath's star.
-    ray(heart, x, y * 0.17f, builder.style.second);
+    ray(heart, x, y * 0.17f, builder.style.secondCloth);
     ray(heart + before, y, x * 0.22f, trim);
 }
 
 // `cage high=6.5`: hangs from an arm in the wall, above all heads, with a skeleton in it.
-void AddCage(ModelBuilder& sketch, const ShapeDescription& line)
+void AddCage(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float high = line.Number("high", 6.5f), out = -2.3f, top = high - builder.dice(0.8f, 1.5f), low = top - 2.1f;
+    BuildingBuilder builder(model, description);
+    const float height = description.Number("high", 6.5f), out = -2.3f, top = height - builder.random(0.8f, 1.5f),
+                low = top - 2.1f;
     const Colour rust = Mix(Iron, Colour::Hex(0x8A5A3A), 0.45f);
-    Beam(builder.mesh, {0, high, 0}, {0, high, out - 0.4f}, {0.2f, 0.24f}, builder.style.wood, true);
-    Beam(builder.mesh, {0, high - 1.6f, 0}, {0, high, out * 0.6f}, {0.16f, 0.16f}, builder.style.wood);
-    Beam(builder.mesh, {0, top, out}, {0, high, out}, {0.06f, 0.06f}, Lighter(Iron, 0.25f));
+    Beam(builder.mesh, {0, height, 0}, {0, height, out - 0.4f}, {0.2f, 0.24f}, builder.style.wood, Closed);
+    Beam(builder.mesh, {0, height - 1.6f, 0}, {0, height, out * 0.6f}, {0.16f, 0.16f}, builder.style.wood);
+    Beam(builder.mesh, {0, top, out}, {0, height, out}, {0.06f, 0.06f}, Lighter(Iron, 0.25f));
     const int bars = builder.isFar ? 4 : 7;
     const glm::vec3 axis(0, 0, out);
-    Column(builder.mesh,
-           std::array<Ring, 2>{{{axis + glm::vec3(0, low - 0.12f, 0), 0.3f, Darker(rust, 0.3f)},
-                                {axis + glm::vec3(0, low, 0), 0.75f, rust}}},
-           bars, true);
+    Column(
+        builder.mesh,
+        {{axis + glm::vec3(0, low - 0.12f, 0), 0.3f, Darker(rust, 0.3f)}, {axis + glm::vec3(0, low, 0), 0.75f, rust}},
+        bars, {.isClosed = true});
     for (int i = 0; i < bars; ++i)
     {
         const auto bar = [&](float y, float radius) {
@@ -266,7 +272,7 @@ void AddCage(ModelBuilder& sketch, const ShapeDescription& line)
     }
     if (builder.isFar) return;
     AddLumps(builder.mesh, std::array{Lump{axis + glm::vec3(0.2f, low + 1.0f, -0.1f), glm::vec3(0.22f)}},
-             {Darker(Bone, 0.2f), Bone}, builder.dice);
+             {Darker(Bone, 0.2f), Bone}, builder.random);
     for (int i = 0; i < 3; ++i)
         Beam(builder.mesh, axis + glm::vec3(-0.25f, low + 0.3f + 0.18f * float(i), -0.2f),
              axis + glm::vec3(0.4f, low + 0.34f + 0.18f * float(i), 0), {0.06f, 0.06f}, Bone);
@@ -276,224 +282,226 @@ void AddCage(ModelBuilder& sketch, const ShapeDescription& line)
 }
 
 // `spoils size=1`: weapons and shields of earlier visitors, on a heap.
-void AddSpoils(ModelBuilder& sketch, const ShapeDescription& line)
+void AddSpoils(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
+    BuildingBuilder builder(model, description);
     const Colour dust = Darker(builder.style.stone, 0.35f);
     const Lump heap{{0, -0.1f, 0}, {1.7f, 0.75f, 1.3f}, 0.2f};
-    AddLumps(builder.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, builder.dice, -0.2f);
+    AddLumps(builder.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, builder.random, -0.2f);
     for (int i = 0; i < (builder.isFar ? 3 : 5); ++i)
     {
-        const float turn = float(i) * 2.4f + builder.dice(), away = builder.dice(0.1f, 0.55f);
-        const glm::vec3 foot = OnCircle(turn, away) * heap.size; // they stick in it
+        const float angle = float(i) * 2.4f + builder.random(), away = builder.random(0.1f, 0.55f);
+        const glm::vec3 foot = OnCircle(angle, away) * heap.radii; // they stick in it
         AddSword(builder, foot,
-                 foot + OnCircle(turn + builder.dice(-1, 1), builder.dice(0.1f, 0.7f), builder.dice(1.5f, 2.1f)),
+                 foot + OnCircle(angle + builder.random(-1, 1), builder.random(0.1f, 0.7f), builder.random(1.5f, 2.1f)),
                  1.25f);
     }
-    const Colour paints[] = {builder.style.cloth, builder.style.second, Steel};
+    const Colour paints[] = {builder.style.cloth, builder.style.secondCloth, Steel};
     for (size_t i = 0; i < (builder.isFar ? 1u : 3u); ++i)
     {
         // On a ball: they lie on its side, their lower rim on the ground.
-        const glm::vec3 out = OnCircle(float(i) * 2.1f + builder.dice(), 0.8f, 0.6f);
-        AddShield(builder, heap.at + out * heap.size * 0.84f, out / heap.size, builder.dice(0.5f, 0.68f), paints[i]);
+        const glm::vec3 out = OnCircle(float(i) * 2.1f + builder.random(), 0.8f, 0.6f);
+        AddShield(builder, heap.centre + out * heap.radii * 0.84f, out / heap.radii, builder.random(0.5f, 0.68f),
+                  paints[i]);
     }
     if (builder.isFar) return;
-    for (const float turn : {1.55f, 3.65f}) // helmets, between the shields
+    for (const float angle : {1.55f, 3.65f}) // helmets, between the shields
     {
-        const glm::vec3 at = OnCircle(turn, 1.9f, 0);
+        const glm::vec3 position = OnCircle(angle, 1.9f, 0);
         Column(builder.mesh,
-               std::array<Ring, 3>{{{at, 0.25f, Iron},
-                                    {at + glm::vec3(0, 0.25f, 0), 0.24f, Steel},
-                                    {at + glm::vec3(0.05f, 0.5f, 0), 0.01f, builder.style.trim}}},
+               {{position, 0.25f, Iron},
+                {position + glm::vec3(0, 0.25f, 0), 0.24f, Steel},
+                {position + glm::vec3(0.05f, 0.5f, 0), 0.01f, builder.style.trim}},
                6);
     }
 }
 
 // `feast long=6`: a table that was left in a hurry, its candles still burning.
-void AddFeast(ModelBuilder& sketch, const ShapeDescription& line)
+void AddFeast(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float half = line.Number("long", 6) / 2;
+    BuildingBuilder builder(model, description);
+    const float half = description.Number("long", 6) / 2;
     const Colour wood = Lighter(builder.style.wood, 0.15f);
     Block(builder.mesh, {0, 0.92f, 0}, {half * 2, 0.14f, 1.5f}, Darker(wood, 0.3f), wood);
     Block(builder.mesh, {0, 1.05f, 0}, {half * 2 - 0.5f, 0.03f, 0.7f}, builder.style.cloth, builder.style.cloth);
-    for (const float s : {-1.0f, 1.0f})
+    for (const float side : {-1.0f, 1.0f})
     {
-        Block(builder.mesh, {s * half * 0.75f, -0.2f, 0}, {0.25f, 1.15f, 1.1f}, Darker(wood, 0.5f), Darker(wood, 0.2f));
-        Block(builder.mesh, {0, 0.45f, s * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood, 1,
-              s > 0 ? 0 : builder.dice(-0.12f, 0.12f));
+        Block(builder.mesh, {side * half * 0.75f, -0.2f, 0}, {0.25f, 1.15f, 1.1f}, Darker(wood, 0.5f),
+              Darker(wood, 0.2f));
+        Block(builder.mesh, {0, 0.45f, side * 1.25f}, {half * 1.8f, 0.1f, 0.4f}, Darker(wood, 0.3f), wood,
+              {.rotation = side > 0 ? 0 : builder.random(-0.12f, 0.12f)});
         for (const float x : {-half * 0.7f, half * 0.7f})
-            Block(builder.mesh, {x, -0.2f, s * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
+            Block(builder.mesh, {x, -0.2f, side * 1.25f}, {0.15f, 0.65f, 0.3f}, Darker(wood, 0.5f), wood);
     }
     if (builder.isFar) return;
     for (int i = 0; i < 3; ++i)
         AddCandle(builder,
-                  {(float(i) - 1) * half * 0.62f + builder.dice(-0.2f, 0.2f), 1.08f, builder.dice(-0.15f, 0.15f)},
-                  builder.dice(0.25f, 0.5f));
+                  {(float(i) - 1) * half * 0.62f + builder.random(-0.2f, 0.2f), 1.08f, builder.random(-0.15f, 0.15f)},
+                  builder.random(0.25f, 0.5f));
     for (int i = 0; i < 6; ++i)
     {
-        const glm::vec3 at((float(i) - 2.5f) * half * 0.33f, 1.06f, i & 1 ? 0.5f : -0.5f);
+        const glm::vec3 position((float(i) - 2.5f) * half * 0.33f, 1.06f, i & 1 ? 0.5f : -0.5f);
         Column(builder.mesh,
-               std::array<Ring, 2>{
-                   {{at, 0.1f, Darker(builder.style.trim, 0.2f)},
-                    {at + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, builder.style.trim}}},
-               5, true);
+               {{position, 0.1f, Darker(builder.style.trim, 0.2f)},
+                {position + glm::vec3(0, i % 3 ? 0.06f : 0.3f, 0), i % 3 ? 0.24f : 0.13f, builder.style.trim}},
+               5, {.isClosed = true});
     }
-    builder.Shine({0, 1.5f, 0}, {0, 0}, 1.9f, Colour::Hex(0xFFB860), 1.5f);
+    builder.Halo({0, 1.5f, 0}, 1.9f, Colour::Hex(0xFFB860), 1.5f);
 }
 
 // `bookshelf high=4.5 wide=3.4`: before a wall. Some books lie on the floor.
-void AddBookshelf(ModelBuilder& sketch, const ShapeDescription& line)
+void AddBookshelf(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float high = line.Number("high", 4.5f), wide = line.Number("wide", 3.4f);
+    BuildingBuilder builder(model, description);
+    const float height = description.Number("high", 4.5f), width = description.Number("wide", 3.4f);
     const Colour wood = builder.style.wood;
-    const int rows = std::max(2, int(high / 0.9f));
+    const int rows = std::max(2, int(height / 0.9f));
     const Colour covers[] = {Colour::Hex(0xA84038), Colour::Hex(0x3E6E9A), Colour::Hex(0xC89A4A),
                              Colour::Hex(0x4E8A60), Colour::Hex(0x8A5A9A), Colour::Hex(0xD8CCAC)};
-    Block(builder.mesh, {0, -0.3f, -0.15f}, {wide, high + 0.3f, 0.3f}, Darker(wood, 0.6f), Darker(wood, 0.4f));
-    for (const float s : {-0.5f, 0.5f})
-        Block(builder.mesh, {s * wide, -0.3f, -0.4f}, {0.18f, high + 0.45f, 0.85f}, Darker(wood, 0.2f),
+    Block(builder.mesh, {0, -0.3f, -0.15f}, {width, height + 0.3f, 0.3f}, Darker(wood, 0.6f), Darker(wood, 0.4f));
+    for (const float x : {-0.5f, 0.5f})
+        Block(builder.mesh, {x * width, -0.3f, -0.4f}, {0.18f, height + 0.45f, 0.85f}, Darker(wood, 0.2f),
               Lighter(wood, 0.15f));
-    Block(builder.mesh, {0, high, -0.42f}, {wide + 0.5f, 0.28f, 0.95f}, wood, Lighter(wood, 0.2f));
+    Block(builder.mesh, {0, height, -0.42f}, {width + 0.5f, 0.28f, 0.95f}, wood, Lighter(wood, 0.2f));
     for (int row = 0; row < rows; ++row)
     {
-        const float y = high * float(row) / float(rows) + 0.08f, most = high / float(rows) - 0.2f;
-        Beam(builder.mesh, {-wide / 2, y, -0.42f}, {wide / 2, y, -0.42f}, {0.8f, 0.1f}, Lighter(wood, 0.1f));
+        const float y = height * float(row) / float(rows) + 0.08f, most = height / float(rows) - 0.2f;
+        Beam(builder.mesh, {-width / 2, y, -0.42f}, {width / 2, y, -0.42f}, {0.8f, 0.1f}, Lighter(wood, 0.1f));
         if (builder.isFar)
-            builder.mesh.Quad({-wide * 0.45f, y, -0.6f}, {wide * 0.4f, y, -0.6f}, {wide * 0.4f, y + most * 0.8f, -0.6f},
-                              {-wide * 0.45f, y + most * 0.8f, -0.6f}, Darker(covers[row % 6], 0.3f),
-                              covers[(row + 2) % 6], {0, 0, 9});
-        for (float x = -wide / 2 + 0.12f; x < wide / 2 - 0.4f && !builder.isFar;)
+            builder.mesh.Quad({-width * 0.45f, y, -0.6f}, {width * 0.4f, y, -0.6f},
+                              {width * 0.4f, y + most * 0.8f, -0.6f}, {-width * 0.45f, y + most * 0.8f, -0.6f},
+                              Darker(covers[row % 6], 0.3f), covers[(row + 2) % 6], FacingFront);
+        for (float x = -width / 2 + 0.12f; x < width / 2 - 0.4f && !builder.isFar;)
         {
-            const float thick = builder.dice(0.2f, 0.48f), tall = most * builder.dice(0.65f, 0.98f),
-                        lean = builder.dice() < 0.15f ? 0.14f : 0, z = -builder.dice(0.6f, 0.74f);
-            const Colour own = builder.Varied(covers[size_t(builder.dice(0, 5.99f))], 0.2f);
-            if (builder.dice() < 0.88f)
-                builder.mesh.Quad({x, y, z}, {x + thick, y, z}, {x + thick + lean, y + tall, z},
-                                  {x + lean, y + tall, z}, Darker(own, 0.25f), own, {0, 0, 9});
-            x += thick + 0.02f + lean;
+            const float thickness = builder.random(0.2f, 0.48f), tall = most * builder.random(0.65f, 0.98f),
+                        lean = builder.random() < 0.15f ? 0.14f : 0, z = -builder.random(0.6f, 0.74f);
+            const Colour tint = builder.Varied(covers[size_t(builder.random(0, 5.99f))], 0.2f);
+            if (builder.random() < 0.88f)
+                builder.mesh.Quad({x, y, z}, {x + thickness, y, z}, {x + thickness + lean, y + tall, z},
+                                  {x + lean, y + tall, z}, Darker(tint, 0.25f), tint, FacingFront);
+            x += thickness + 0.02f + lean;
         }
     }
     for (int i = 0; i < 4 && !builder.isFar; ++i)
-        Block(builder.mesh, {builder.dice(-1, 1) * wide * 0.4f, 0, -1.1f - builder.dice(0, 0.7f)}, {0.5f, 0.14f, 0.38f},
-              Darker(covers[i], 0.2f), covers[i], 1, builder.dice(0, 3));
+        Block(builder.mesh, {builder.random(-1, 1) * width * 0.4f, 0, -1.1f - builder.random(0, 0.7f)},
+              {0.5f, 0.14f, 0.38f}, Darker(covers[i], 0.2f), covers[i], {.rotation = builder.random(0, 3)});
 }
 
 // `tomb`: with the figure of a warrior on it; `open`: an empty one, which shines from inside in `colour=`.
-void AddTomb(ModelBuilder& sketch, const ShapeDescription& line)
+void AddTomb(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
+    BuildingBuilder builder(model, description);
     const Colour stone = builder.style.stone;
     Block(builder.mesh, {0, -0.4f, 0}, {3.6f, 0.65f, 2.2f}, Darker(stone, 0.5f), Darker(stone, 0.2f));
     Block(builder.mesh, {0, 0.25f, 0}, {3.0f, 0.85f, 1.5f}, Darker(stone, 0.35f), stone);
     for (int i = 0; i < 4 && !builder.isFar; ++i)
-        for (const float s : {0.0f, 180.0f})
-            builder.At({0, 0, 0}, s, [&] {
+        for (const float degrees : {0.0f, 180.0f})
+            builder.At({0, 0, 0}, degrees, [&] {
                 builder.Plank({-1.14f + 0.76f * float(i), 0.4f, -0.76f}, {-1.14f + 0.76f * float(i), 0.95f, -0.76f},
                               0.42f, Darker(stone, 0.55f), 0.02f);
             });
     const Colour lid = Lighter(stone, 0.1f);
-    if (line.Has("open"))
+    if (description.Has("open"))
     {
-        const Colour shine = line.Colour("colour", 0x6FE0C0);
-        Beam(builder.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid, true); // leans at its side
-        sketch.Begin("LightInside", {0, 0, 0}, 0);
-        sketch[ModelBuilder::Glow].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
+        const Colour shine = description.Colour("colour", 0x6FE0C0);
+        Beam(builder.mesh, {-1.7f, 0.15f, -1.6f}, {1.5f, 0.35f, -1.2f}, {0.25f, 1.7f}, lid,
+             Closed); // leans at its side
+        model.BeginPart("LightInside", {0, 0, 0});
+        model[ModelBuilder::Unlit].Quad({-1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, -0.6f}, {1.3f, 1.12f, 0.6f},
                                         {-1.3f, 1.12f, 0.6f}, Darker(shine, 0.3f), Lighter(shine, 0.4f), {0, 0, 0});
-        return builder.Shine({0, 1.3f, 0}, {0, 0}, 2.2f, shine, 1.3f);
+        return builder.Halo({0, 1.3f, 0}, 2.2f, shine, 1.3f);
     }
-    Block(builder.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, 0.96f);
+    Block(builder.mesh, {0, 1.1f, 0}, {3.3f, 0.25f, 1.8f}, Darker(stone, 0.15f), lid, {.taper = 0.96f});
     AddSleeper(builder, 1.35f, Lighter(stone, 0.25f));
     for (const float x : {-1.55f, 1.55f})
-        if (!builder.isFar) AddCandle(builder, {x, 0.25f, -0.95f}, builder.dice(0.2f, 0.5f));
+        if (!builder.isFar) AddCandle(builder, {x, 0.25f, -0.95f}, builder.random(0.2f, 0.5f));
 }
 
 // `archway wide=14 high=8`: over a way along z, with a banner in its point.
-void AddArchway(ModelBuilder& sketch, const ShapeDescription& line)
+void AddArchway(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float wide = line.Number("wide", 14), high = line.Number("high", 8), foot = high * 0.5f;
+    BuildingBuilder builder(model, description);
+    const float width = description.Number("wide", 14), height = description.Number("high", 8), foot = height * 0.5f;
     const Colour stone = builder.style.stone;
     const int pieces = builder.isFar ? 6 : 12;
-    for (const float s : {-0.5f, 0.5f})
+    for (const float x : {-0.5f, 0.5f})
     {
-        Block(builder.mesh, {s * wide, -0.8f, 0}, {2.0f, 1.7f, 2.0f}, Darker(stone, 0.45f), Darker(stone, 0.1f), 0.9f);
-        Block(builder.mesh, {s * wide, 0.9f, 0}, {1.4f, foot - 0.9f, 1.4f}, Darker(stone, 0.3f), stone);
-        Block(builder.mesh, {s * wide, foot, 0}, {1.9f, 0.4f, 1.9f}, Darker(stone, 0.1f), Lighter(stone, 0.12f));
+        Block(builder.mesh, {x * width, -0.8f, 0}, {2.0f, 1.7f, 2.0f}, Darker(stone, 0.45f), Darker(stone, 0.1f),
+              {.taper = 0.9f});
+        Block(builder.mesh, {x * width, 0.9f, 0}, {1.4f, foot - 0.9f, 1.4f}, Darker(stone, 0.3f), stone);
+        Block(builder.mesh, {x * width, foot, 0}, {1.9f, 0.4f, 1.9f}, Darker(stone, 0.1f), Lighter(stone, 0.12f));
     }
-    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot + 0.3f, high); };
+    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), width, foot + 0.3f, height); };
     for (int i = 0; i < pieces; ++i)
         Beam(builder.mesh, on(i), on(i + 1), {1.2f, 0.9f}, builder.Varied(stone, 0.2f));
-    const float y = high - 0.4f, half = 1.1f;
+    const float y = height - 0.4f, half = 1.1f;
     const Colour cloth = builder.style.cloth;
     Sheet(builder.mesh, {-half, y, 0}, {half, y, 0}, {half, y - 2.0f, 0.1f}, {-half, y - 2.0f, 0.1f}, cloth,
           Darker(cloth, 0.15f));
-    for (const float s : {-1.0f, 1.0f}) // its two ragged tails
-        Sheet(builder.mesh, {0, y - 2.0f, 0.1f}, {s * half, y - 2.0f, 0.1f}, {s * half, y - 2.9f, 0},
-              {s * half * 0.6f, y - 2.6f, 0}, Darker(cloth, 0.15f), Darker(cloth, 0.3f));
+    for (const float side : {-1.0f, 1.0f}) // its two ragged tails
+        Sheet(builder.mesh, {0, y - 2.0f, 0.1f}, {side * half, y - 2.0f, 0.1f}, {side * half, y - 2.9f, 0},
+              {side * half * 0.6f, y - 2.6f, 0}, Darker(cloth, 0.15f), Darker(cloth, 0.3f));
     for (const float z : {-0.08f, 0.16f})
         Column(builder.mesh,
-               std::array<Ring, 3>{{{{0, y - 1.7f, z}, 0.01f, builder.style.trim},
-                                    {{0, y - 1.1f, z}, 0.4f, builder.style.trim},
-                                    {{0, y - 0.5f, z}, 0.01f, builder.style.trim}}},
+               {{{0, y - 1.7f, z}, 0.01f, builder.style.trim},
+                {{0, y - 1.1f, z}, 0.4f, builder.style.trim},
+                {{0, y - 0.5f, z}, 0.01f, builder.style.trim}},
                4);
 }
 
 // `vault wide=34 high=15 foot=9.6`: a rib from one column's head to another's, their banners, and a wheel of candles
 // that hangs from it.
-void AddVault(ModelBuilder& sketch, const ShapeDescription& line)
+void AddVault(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float wide = line.Number("wide", 34), high = line.Number("high", 15), foot = line.Number("foot", 9.6f),
-                low = foot - 1.2f;
-    const Colour stone = builder.style.stone, cloth = builder.style.cloth, light = line.Colour("colour", 0xFFD27A);
+    BuildingBuilder builder(model, description);
+    const float width = description.Number("wide", 34), height = description.Number("high", 15),
+                foot = description.Number("foot", 9.6f), low = foot - 1.2f;
+    const Colour stone = builder.style.stone, cloth = builder.style.cloth,
+                 light = description.Colour("colour", 0xFFD27A);
     const int pieces = builder.isFar ? 6 : 10;
-    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), wide, foot, high); };
+    const auto on = [&](int i) { return OnArch(float(i) / float(pieces), width, foot, height); };
     for (int i = 0; i < pieces; ++i)
         Beam(builder.mesh, on(i), on(i + 1), {0.9f, 0.8f}, builder.Varied(stone, 0.2f));
-    for (const float s : {-1.0f, 1.0f}) // on both sides of each column
+    for (const float side : {-1.0f, 1.0f}) // on both sides of each column
         for (const float out : {-0.85f, 0.85f})
         {
-            const float x = s * wide / 2 + out;
+            const float x = side * width / 2 + out;
             Sheet(builder.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth,
                   Darker(cloth, 0.3f));
             Sheet(builder.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f},
                   {x + out * 0.08f, low - 1.9f, 0}, {x + out * 0.08f, low - 1.2f, -0.45f}, builder.style.trim,
-                  builder.style.second);
+                  builder.style.secondCloth);
         }
-    Beam(builder.mesh, {0, low, 0}, {0, high, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
+    Beam(builder.mesh, {0, low, 0}, {0, height, 0}, {0.09f, 0.09f}, Lighter(Iron, 0.2f));
     const int sides = builder.isFar ? 5 : 8;
-    Column(builder.mesh,
-           std::array<Ring, 2>{{{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}},
-           sides);
+    Column(builder.mesh, {{{0, low - 0.7f, 0}, 1.7f, Iron}, {{0, low - 0.45f, 0}, 1.75f, Lighter(Iron, 0.25f)}}, sides);
     for (int i = 0; i < sides; ++i)
     {
         const glm::vec3 rim = OnCircle((float(i) + 0.5f) / float(sides) * FullTurn, 1.7f, low - 0.45f);
         if (i % 2 == 0) Beam(builder.mesh, rim, {0, low + 0.9f, 0}, {0.06f, 0.06f}, Iron);
-        for (const float turn : {0.0f, 90.0f})
-            builder.At(rim + glm::vec3(0, 0.3f, 0), turn,
-                       [&] { builder.Shine({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
+        for (const float degrees : {0.0f, 90.0f})
+            builder.At(rim + glm::vec3(0, 0.3f, 0), degrees,
+                       [&] { builder.LitPane({0, 0, 0}, {0.2f, 0.55f}, 0, Lighter(light, 0.5f)); });
     }
-    builder.Shine({0, low, 0}, {0, 0}, 3, light, low);
+    builder.Halo({0, low, 0}, 3, light, low);
 }
 
 // `roots high=5 colour=#58D8B0`: roots that come out of the ground, climb over each other and go down again, with
 // shining buds.
-void AddRoots(ModelBuilder& sketch, const ShapeDescription& line)
+void AddRoots(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float high = line.Number("high", 5);
-    const Colour bark = Colour::Hex(0x7A6660), shine = line.Colour("colour", 0x58D8B0);
+    BuildingBuilder builder(model, description);
+    const float height = description.Number("high", 5);
+    const Colour bark = Colour::Hex(0x7A6660), shine = description.Colour("colour", 0x58D8B0);
     const int pieces = builder.isFar ? 4 : 7;
     for (int i = 0; i < (builder.isFar ? 2 : 4); ++i)
     {
-        const float turn = float(i) * 2.4f + builder.dice(-0.3f, 0.3f),
-                    tall = high * (i ? builder.dice(0.35f, 0.8f) : 1), thick = tall * 0.055f + 0.06f;
-        const glm::vec3 from = OnCircle(turn, high * builder.dice(0.35f, 0.6f), -0.5f),
-                        to = OnCircle(turn + builder.dice(2.2f, 4), high * builder.dice(0.4f, 0.75f), -0.5f),
-                        aside = OnCircle(turn + 1.57f, high * builder.dice(-0.2f, 0.2f));
-        const auto at = [&](int k) {
+        const float angle = float(i) * 2.4f + builder.random(-0.3f, 0.3f),
+                    tall = height * (i ? builder.random(0.35f, 0.8f) : 1), thickness = tall * 0.055f + 0.06f;
+        const glm::vec3 from = OnCircle(angle, height * builder.random(0.35f, 0.6f), -0.5f),
+                        to = OnCircle(angle + builder.random(2.2f, 4), height * builder.random(0.4f, 0.75f), -0.5f),
+                        aside = OnCircle(angle + 1.57f, height * builder.random(-0.2f, 0.2f));
+        const auto pointAt = [&](int k) {
             const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
             return from + (to - from) * share + aside * std::sin(share * 6.2832f) +
                    glm::vec3(0, (tall + 0.5f) * std::pow(up, 0.7f), 0);
@@ -502,51 +510,52 @@ void AddRoots(ModelBuilder& sketch, const ShapeDescription& line)
             return Mix(bark, shine, 0.75f * std::pow(std::abs(float(k) / float(pieces) * 2 - 1), 3.0f));
         };
         for (int k = 0; k < pieces; ++k)
-            Pipe(builder.mesh, at(k), glm::mix(at(k), at(k + 1), 1.12f),
-                 thick * (1.3f - 0.8f * float(k) / float(pieces)), thick * (1.3f - 0.8f * float(k + 1) / float(pieces)),
-                 own(k), own(k + 1), 4);
+            Pipe(builder.mesh, pointAt(k), glm::mix(pointAt(k), pointAt(k + 1), 1.12f),
+                 thickness * (1.3f - 0.8f * float(k) / float(pieces)),
+                 thickness * (1.3f - 0.8f * float(k + 1) / float(pieces)), own(k), own(k + 1), 4);
         for (const int k : {2, 4, 5}) // buds hang from it
-            for (const float side : {0.0f, 90.0f})
+            for (const float degrees : {0.0f, 90.0f})
                 if (!builder.isFar)
-                    builder.At(at(k) - glm::vec3(0, 0.2f, 0), side,
-                               [&] { builder.Shine({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
+                    builder.At(pointAt(k) - glm::vec3(0, 0.2f, 0), degrees,
+                               [&] { builder.LitPane({0, 0, 0}, {0.13f, 0.4f}, 0, Lighter(shine, 0.4f)); });
     }
-    builder.Shine({0, 1.2f, 0}, {0, 0}, high * 0.5f, shine, 1.2f);
+    builder.Halo({0, 1.2f, 0}, height * 0.5f, shine, 1.2f);
 }
 
 // `pool radius=4 colour=#4FB8C0`: water a hand deep, stones round it and lights that drift on it.
-void AddPool(ModelBuilder& sketch, const ShapeDescription& line)
+void AddPool(ModelBuilder& model, const ShapeDescription& description)
 {
-    BuildingBuilder builder(sketch, line);
-    const float radius = line.Number("radius", 4);
-    const Colour water = line.Colour("colour", 0x4FB8C0);
+    BuildingBuilder builder(model, description);
+    const float radius = description.Number("radius", 4);
+    const Colour water = description.Colour("colour", 0x4FB8C0);
     const int sides = builder.isFar ? 7 : 12;
     const auto rim = [&](int i, float share) {
         return OnCircle(float(i) / float(sides) * FullTurn,
                         radius * share * (0.82f + 0.18f * Hash(float(i % sides), 3)), 0.08f);
     };
     for (int i = 0; i < sides && !builder.isFar; ++i)
-        if (builder.dice() < 0.7f)
+        if (builder.random() < 0.7f)
             Block(builder.mesh, rim(i, 1.06f) - glm::vec3(0, 0.3f, 0),
-                  {builder.dice(0.5f, 1.1f), builder.dice(0.35f, 0.6f), 0.6f}, Darker(builder.style.stone, 0.4f),
-                  builder.Varied(builder.style.stone, 0.2f), 0.75f, float(i));
-    sketch.Begin("LightOfWater", {0, 0, 0}, 0);
-    LowPoly& glow = sketch[ModelBuilder::Glow];
-    const Colour deep = Darker(water, 0.88f), shallow = Darker(water, 0.66f);
+                  {builder.random(0.5f, 1.1f), builder.random(0.35f, 0.6f), 0.6f}, Darker(builder.style.stone, 0.4f),
+                  builder.Varied(builder.style.stone, 0.2f), {.taper = 0.75f, .rotation = float(i)});
+    model.BeginPart("LightOfWater", {0, 0, 0});
+    LowPoly& glow = model[ModelBuilder::Unlit];
+    const Colour depth = Darker(water, 0.88f), shallow = Darker(water, 0.66f);
     for (int i = 0; i < sides; ++i)
     {
-        glow.Triangle({glm::vec3(0, 0.08f, 0), rim(i, 0.7f), rim(i + 1, 0.7f)}, {deep, shallow, shallow}, {0, -9, 0});
-        glow.Quad(rim(i, 0.7f), rim(i + 1, 0.7f), rim(i + 1, 1), rim(i, 1), shallow, Darker(water, 0.15f), {0, -9, 0});
+        glow.Triangle({glm::vec3(0, 0.08f, 0), rim(i, 0.7f), rim(i + 1, 0.7f)}, {depth, shallow, shallow}, FacingUp);
+        glow.Quad(rim(i, 0.7f), rim(i + 1, 0.7f), rim(i + 1, 1), rim(i, 1), shallow, Darker(water, 0.15f), FacingUp);
     }
     for (int i = 0; i < 4 && !builder.isFar; ++i)
     {
-        const glm::vec3 at = OnCircle(float(i) * 1.9f + builder.dice(), radius * builder.dice(0.2f, 0.6f), 0.1f);
+        const glm::vec3 position =
+            OnCircle(float(i) * 1.9f + builder.random(), radius * builder.random(0.2f, 0.6f), 0.1f);
         const Colour petal = Lighter(water, 0.6f);
         Column(glow,
-               std::array<Ring, 3>{{{at, 0.12f, water},
-                                    {at + glm::vec3(0, 0.12f, 0), 0.34f, petal},
-                                    {at + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(petal, 0.6f)}}},
+               {{position, 0.12f, water},
+                {position + glm::vec3(0, 0.12f, 0), 0.34f, petal},
+                {position + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(petal, 0.6f)}},
                5);
     }
-    builder.Shine({0, 0.5f, 0}, {0, 0}, radius * 0.5f, water, 0.5f);
+    builder.Halo({0, 0.5f, 0}, radius * 0.5f, water, 0.5f);
 }

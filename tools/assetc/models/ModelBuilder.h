@@ -5,68 +5,79 @@
 #include <string>
 #include <vector>
 
-// One line of a model's description: a shape, its numbers, and more by name: `tower 13 38 height=17 roof=#2D4056`.
+// One line of a model's description: a shape, its numbers, and values by name, as in `tower 13 38 windows=2`.
 struct ShapeDescription
 {
     std::string shape;
     std::vector<float> numbers;
-    std::map<std::string, std::string> named;
+    std::map<std::string, std::string> named; // words without "=" have an empty value
 
     explicit ShapeDescription(const std::string& text); // throws for mistakes
     float At(size_t i) const;                           // throws if there is no such number
     bool Has(const std::string& name) const { return named.contains(name); }
-    float Number(const std::string& name, float otherwise) const;
-    Platform::Colour Colour(const std::string& name, uint32_t otherwise) const;
+    float Number(const std::string& name, float defaultValue) const;
+    Platform::Colour Colour(const std::string& name, uint32_t defaultValue) const; // written as #RRGGBB
 };
 
-// Builds a model. Shapes go into the part that was begun last, each into the mesh of its matter.
+// Random numbers that are the same in every build, by the generator of Park and Miller.
+constexpr uint32_t RandomModulus = 2147483647; // 2^31 - 1
+constexpr uint32_t NextRandom(uint32_t seed) { return uint32_t(uint64_t(seed) * 16807 % RandomModulus); }
+
+// Builds a model of parts. New shapes go into the part that was begun last, into one mesh for each surface.
 class ModelBuilder
 {
 public:
-    // Lit; lit with a bright edge; unlit; transparent; adds light.
-    enum Matter { Stone, Alive, Glow, Air, Light, Matters };
+    enum Surface {
+        Lit,
+        Unlit,
+        Transparent, // and unlit
+        Additive,    // adds its colour, as light, to what is behind it
+        SurfaceCount
+    };
 
-    ModelBuilder() { Begin("Model", {0, 0, 0}, -1); }
-    Platform::LowPoly& operator[](Matter matter) { return _meshes[matter]; }
-    // Begins a part. The positions of its shapes are still relative to the model's foot.
-    int Begin(std::string name, glm::vec3 pivot, int above = 0, Platform::Swing swing = {});
+    ModelBuilder() { BeginPart("Model", {0, 0, 0}); }
+    Platform::LowPoly& operator[](Surface surface) { return _meshes[surface]; }
+    // Begins a part that moves around `pivot`. The positions of its shapes are still relative to the model's origin.
+    void BeginPart(std::string name, glm::vec3 pivot, Platform::Swing swing = {});
+    void BeginStaticPart() { BeginPart("More", {0, 0, 0}); } // for further shapes after a special part
     Platform::Model Take();
 
-    float (*Ground)(float x, float z) = [](float, float) { return 0.0f; }; // how high it is
-    float Roll();                                                          // 0 to 1, the same in every build
-    float Roll(float low, float high) { return low + (high - low) * Roll(); }
+    float (*GroundHeight)(float x, float z) = [](float, float) { return 0.0f; };
+    float Random(); // 0 to 1
+    float Random(float low, float high) { return low + (high - low) * Random(); }
 
 private:
-    void End();
-    Platform::LowPoly _meshes[Matters];
+    void EndPart();
+    Platform::LowPoly _meshes[SurfaceCount];
     Platform::Model _model;
-    std::vector<glm::vec3> _pivots;
+    std::vector<glm::vec3> _pivots; // of the parts
     uint32_t _seed = 7;
 };
 
-float Hash(float x, float y);
-float Noise(float x, float y); // 0 to 1, smooth
-float Hills(float x, float y); // the same with finer ones on top
+// Patterns for uneven surfaces, 0 to 1
+float Hash(float x, float y);  // another value at each position
+float Noise(float x, float y); // smooth, with bumps of about one unit
+float Hills(float x, float y); // as Noise(), with smaller bumps on the large ones
 
-// The shapes, each in the file of its kind.
-void AddPine(ModelBuilder& sketch, const ShapeDescription& line);
-void AddPines(ModelBuilder& sketch, const ShapeDescription& line);
-void AddRock(ModelBuilder& sketch, const ShapeDescription& line);
-void AddHill(ModelBuilder& sketch, const ShapeDescription& line);
-void AddCourt(ModelBuilder& sketch, const ShapeDescription& line);
-void AddTower(ModelBuilder& sketch, const ShapeDescription& line);
-void AddWall(ModelBuilder& sketch, const ShapeDescription& line);
-void AddPillar(ModelBuilder& sketch, const ShapeDescription& line);
-void AddFire(ModelBuilder& sketch, const ShapeDescription& line);
-void AddStars(ModelBuilder& sketch, const ShapeDescription& line);
-void AddRidge(ModelBuilder& sketch, const ShapeDescription& line);
-void AddSea(ModelBuilder& sketch, const ShapeDescription& line);
-void AddWood(ModelBuilder& sketch, const ShapeDescription& line);
-void AddVignette(ModelBuilder& sketch, const ShapeDescription& line);
-void AddRavens(ModelBuilder& sketch, const ShapeDescription& line);
-void AddBeam(ModelBuilder& sketch, const ShapeDescription& line);
-void AddMist(ModelBuilder& sketch, const ShapeDescription& line);
-void AddBlob(ModelBuilder& sketch, const ShapeDescription& line);
-void AddFloat(ModelBuilder& sketch, const ShapeDescription& line);
-void AddFloor(ModelBuilder& sketch, const ShapeDescription& line);
-void AddThread(ModelBuilder& sketch, const ShapeDescription& line);
+// The shapes of backgrounds and small objects. Their descriptions are explained at the functions' definitions.
+void AddPine(ModelBuilder& model, const ShapeDescription& description);
+void AddPines(ModelBuilder& model, const ShapeDescription& description);
+void AddRock(ModelBuilder& model, const ShapeDescription& description);
+void AddHill(ModelBuilder& model, const ShapeDescription& description);
+void AddCourt(ModelBuilder& model, const ShapeDescription& description);
+void AddTower(ModelBuilder& model, const ShapeDescription& description);
+void AddWall(ModelBuilder& model, const ShapeDescription& description);
+void AddPillar(ModelBuilder& model, const ShapeDescription& description);
+void AddFire(ModelBuilder& model, const ShapeDescription& description);
+void AddStars(ModelBuilder& model, const ShapeDescription& description);
+void AddRidge(ModelBuilder& model, const ShapeDescription& description);
+void AddSea(ModelBuilder& model, const ShapeDescription& description);
+void AddWood(ModelBuilder& model, const ShapeDescription& description);
+void AddVignette(ModelBuilder& model, const ShapeDescription& description);
+void AddRavens(ModelBuilder& model, const ShapeDescription& description);
+void AddBeam(ModelBuilder& model, const ShapeDescription& description);
+void AddMist(ModelBuilder& model, const ShapeDescription& description);
+void AddBlob(ModelBuilder& model, const ShapeDescription& description);
+void AddFloat(ModelBuilder& model, const ShapeDescription& description);
+void AddFloor(ModelBuilder& model, const ShapeDescription& description);
+void AddThread(ModelBuilder& model, const ShapeDescription& description);

@@ -12,39 +12,39 @@ constexpr Colour Wood = Colour::Hex(0x8C6848), Grey = Colour::Hex(0x9A9A98), Mos
 
 struct Story
 {
-    ModelBuilder& sketch;
-    Dice dice;
-    LowPoly& mesh = sketch[ModelBuilder::Stone];
+    ModelBuilder& model;
+    RandomSequence random;
+    LowPoly& mesh = model[ModelBuilder::Lit];
 
     // Runs `build`, whose shapes get this position, rotation and lean to the side, both in degrees.
-    template<class F> void At(glm::vec3 place, float turn, F build, float lean = 0)
+    template<class F> void At(glm::vec3 place, float angle, F build, float lean = 0)
     {
         const glm::mat4 before = mesh.Transform;
-        mesh.Transform = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-turn), {0, 1, 0}),
+        mesh.Transform = glm::rotate(glm::rotate(glm::translate(before, place), glm::radians(-angle), {0, 1, 0}),
                                      glm::radians(lean), {0, 0, 1});
         build();
         mesh.Transform = before;
     }
-    void Ball(glm::vec3 at, glm::vec3 size, Colour low, Colour top, float rough = 0.1f)
+    void Ball(glm::vec3 position, glm::vec3 size, Colour low, Colour top, float rough = 0.1f)
     {
-        const Lump lump[] = {{at, size, rough}};
-        AddLumps(mesh, lump, {low, top, 0.08f}, dice);
+        const Lump lump[] = {{position, size, rough}};
+        AddLumps(mesh, lump, {low, top, 0.08f}, random);
     }
-    void Ball(glm::vec3 at, glm::vec3 size, Colour colour)
+    void Ball(glm::vec3 position, glm::vec3 size, Colour colour)
     {
-        Ball(at, size, Darker(colour, 0.3f), Lighter(colour, 0.15f));
+        Ball(position, size, Darker(colour, 0.3f), Lighter(colour, 0.15f));
     }
-    void Pole(glm::vec3 a, glm::vec3 b, float thick, Colour colour)
+    void Pole(glm::vec3 a, glm::vec3 b, float thickness, Colour colour)
     {
-        Pipe(mesh, a, b, thick, thick * 0.8f, Darker(colour, 0.2f), colour, 3);
+        Pipe(mesh, a, b, thickness, thickness * 0.8f, Darker(colour, 0.2f), colour, 3);
     }
     void Blossoms(float radius, int count, Colour colour) // in a ring around the scene
     {
         for (int i = 0; i < count; ++i)
         {
-            const glm::vec3 at = OnCircle(float(i) * 2.4f, radius * dice(0.85f, 1.15f), dice(0.25f, 0.4f));
-            Pipe(mesh, {at.x, -0.1f, at.z}, at, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
-            Pipe(mesh, at - glm::vec3(0, 0.05f, 0), at + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour,
+            const glm::vec3 position = OnCircle(float(i) * 2.4f, radius * random(0.85f, 1.15f), random(0.25f, 0.4f));
+            Pipe(mesh, {position.x, -0.1f, position.z}, position, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
+            Pipe(mesh, position - glm::vec3(0, 0.05f, 0), position + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour,
                  Lighter(colour, 0.4f), 4);
         }
     }
@@ -60,21 +60,21 @@ struct Story
 
 void Haystacks(Story& s)
 {
-    const auto stack = [&](glm::vec3 at, float size) {
-        const auto up = [&](float y) { return at + glm::vec3(0, y * size, 0); };
+    const auto stack = [&](glm::vec3 position, float size) {
+        const auto up = [&](float y) { return position + glm::vec3(0, y * size, 0); };
         Column(s.mesh,
-               std::array<Ring, 4>{{{up(-0.4f), 1.05f * size, Darker(Straw, 0.45f)},
-                                    {up(0.8f), 1.25f * size, Straw},
-                                    {up(1.5f), 0.85f * size, Lighter(Straw, 0.2f)},
-                                    {up(2.3f), 0.01f, Lighter(Straw, 0.4f)}}},
-               7, false, size, 0.16f);
+               {{up(-0.4f), 1.05f * size, Darker(Straw, 0.45f)},
+                {up(0.8f), 1.25f * size, Straw},
+                {up(1.5f), 0.85f * size, Lighter(Straw, 0.2f)},
+                {up(2.3f), 0.01f, Lighter(Straw, 0.4f)}},
+               7, {.rotation = size, .variation = 0.16f});
         s.Pole(up(1.9f), up(2.65f), 0.05f, Wood);
     };
     stack({0, 0, 0}, 1);
     stack({2.2f, 0, 0.9f}, 0.68f);
     s.At({0, 0, 0}, -65, [&] { // a rake leans on the larger one
         s.Pole({0, -0.1f, -2.1f}, {0, 1.6f, -0.78f}, 0.05f, Wood);
-        Beam(s.mesh, {-0.5f, 1.6f, -0.78f}, {0.5f, 1.6f, -0.78f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), true);
+        Beam(s.mesh, {-0.5f, 1.6f, -0.78f}, {0.5f, 1.6f, -0.78f}, {0.08f, 0.08f}, Darker(Wood, 0.2f), Closed);
         for (const float x : {-0.42f, -0.14f, 0.14f, 0.42f})
             s.Pole({x, 1.6f, -0.78f}, {x, 1.75f, -1.0f}, 0.03f, Wood);
     });
@@ -87,51 +87,47 @@ void Scarecrow(Story& s, Colour crop)
     s.mesh.Transform = glm::scale(before, {1.25f, 1, 0.9f});
     // A heap of earth, whose rim stays below the ground on a slope, too.
     const Ring bed[] = {{{0, -0.5f, 0}, 2.7f, Colour::Hex(0x5A4030)}, {{0, 0.1f, 0}, 1.6f, Colour::Hex(0x7C5A3E)}};
-    Column(s.mesh, bed, 8, true);
+    Column(s.mesh, bed, 8, {.isClosed = true});
     s.mesh.Transform = before;
     for (int i = 0; i < 5; ++i)
         s.Ball({-1.4f + 1.4f * float(i % 3), 0.24f, i < 3 ? -0.85f : 0.95f},
-               glm::vec3(0.36f, 0.3f, 0.36f) * s.dice(0.8f, 1.2f), crop);
+               glm::vec3(0.36f, 0.3f, 0.36f) * s.random(0.8f, 1.2f), crop);
     s.Pole({0, -0.3f, 0}, {0, 2.1f, 0}, 0.07f, Wood);
     s.Pole({-1.05f, 1.55f, 0}, {1.05f, 1.45f, 0}, 0.06f, Wood);
-    Column(s.mesh,
-           std::array<Ring, 3>{
-               {{{0, 0.75f, 0}, 0.42f, Darker(Red, 0.3f)}, {{0, 1.6f, 0}, 0.25f, Red}, {{0, 1.72f, 0}, 0.08f, Red}}},
+    Column(s.mesh, {{{0, 0.75f, 0}, 0.42f, Darker(Red, 0.3f)}, {{0, 1.6f, 0}, 0.25f, Red}, {{0, 1.72f, 0}, 0.08f, Red}},
            5);
     for (const float side : {-1.0f, 1.0f})
         Pipe(s.mesh, {side * 0.15f, 1.52f, 0}, {side * 0.85f, 1.46f, 0}, 0.14f, 0.2f, Red, Darker(Red, 0.15f), 4);
     s.Ball({0, 1.95f, 0}, {0.24f, 0.26f, 0.24f}, Straw);
-    Column(
-        s.mesh,
-        std::array<Ring, 3>{
-            {{{0, 2.08f, 0}, 0.5f, Darker(Wood, 0.3f)}, {{0, 2.14f, 0}, 0.24f, Wood}, {{0.08f, 2.6f, 0}, 0.01f, Wood}}},
-        6);
+    Column(s.mesh,
+           {{{0, 2.08f, 0}, 0.5f, Darker(Wood, 0.3f)}, {{0, 2.14f, 0}, 0.24f, Wood}, {{0.08f, 2.6f, 0}, 0.01f, Wood}},
+           6);
     s.Raven({0.8f, 1.5f, 0});
 }
 
 void Beehives(Story& s, Colour blossom)
 {
     Column(s.mesh,
-           std::array<Ring, 3>{{{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)},
-                                {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)},
-                                {{0.1f, 2.8f, 0.8f}, 0.12f, Wood}}},
+           {{{0, -0.4f, 0.8f}, 0.26f, Darker(Wood, 0.5f)},
+            {{0.1f, 1.1f, 0.8f}, 0.15f, Darker(Wood, 0.2f)},
+            {{0.1f, 2.8f, 0.8f}, 0.12f, Wood}},
            5);
     std::vector<Lump> crown{{{0.1f, 3.1f, 0.8f}, {0.9f, 0.7f, 0.9f}, 0.12f}};
     for (int i = 0; i < 4; ++i)
-        crown.push_back({glm::vec3(0.1f, s.dice(2.2f, 2.7f), 0.8f) + OnCircle(float(i) * 1.6f, 0.85f),
-                         glm::vec3(0.8f, 0.6f, 0.8f) * s.dice(0.85f, 1.2f), 0.12f});
-    AddLumps(s.mesh, crown, {Darker(blossom, 0.25f), Lighter(blossom, 0.35f), 0.14f}, s.dice);
-    Beam(s.mesh, {-1.7f, 0.35f, -0.7f}, {1.7f, 0.35f, -0.7f}, {0.7f, 0.12f}, Wood, true);
+        crown.push_back({glm::vec3(0.1f, s.random(2.2f, 2.7f), 0.8f) + OnCircle(float(i) * 1.6f, 0.85f),
+                         glm::vec3(0.8f, 0.6f, 0.8f) * s.random(0.85f, 1.2f), 0.12f});
+    AddLumps(s.mesh, crown, {Darker(blossom, 0.25f), Lighter(blossom, 0.35f), 0.14f}, s.random);
+    Beam(s.mesh, {-1.7f, 0.35f, -0.7f}, {1.7f, 0.35f, -0.7f}, {0.7f, 0.12f}, Wood, Closed);
     for (const float x : {-1.4f, 1.4f})
         Beam(s.mesh, {x, -0.4f, -0.7f}, {x, 0.32f, -0.7f}, {0.12f, 0.5f}, Darker(Wood, 0.3f));
     for (int i = 0; i < 3; ++i)
     {
         const auto up = [&](float y) { return glm::vec3(-1.1f + 1.1f * float(i), 0.4f + y, -0.7f); };
         Column(s.mesh,
-               std::array<Ring, 4>{{{up(0), 0.36f, Darker(Straw, 0.3f)},
-                                    {up(0.35f), 0.38f, Straw},
-                                    {up(0.62f), 0.26f, Lighter(Straw, 0.2f)},
-                                    {up(0.8f), 0.01f, White}}},
+               {{up(0), 0.36f, Darker(Straw, 0.3f)},
+                {up(0.35f), 0.38f, Straw},
+                {up(0.62f), 0.26f, Lighter(Straw, 0.2f)},
+                {up(0.8f), 0.01f, White}},
                6);
         s.mesh.Triangle(up(0.05f) + glm::vec3(-0.1f, 0, -0.39f), up(0.05f) + glm::vec3(0.1f, 0, -0.39f),
                         up(0.25f) + glm::vec3(0, 0, -0.4f), Colour::Hex(0x3A2A20), up(0.1f));
@@ -140,19 +136,18 @@ void Beehives(Story& s, Colour blossom)
 
 void Shrine(Story& s)
 {
-    Block(s.mesh, {0, -0.5f, 0}, {1.5f, 0.75f, 1.3f}, Darker(Grey, 0.35f), Grey, 0.92f);
-    Block(s.mesh, {0, 0.25f, 0.1f}, {0.62f, 1.1f, 0.55f}, Darker(Grey, 0.2f), Lighter(Grey, 0.15f), 0.9f);
+    Block(s.mesh, {0, -0.5f, 0}, {1.5f, 0.75f, 1.3f}, Darker(Grey, 0.35f), Grey, {.taper = 0.92f});
+    Block(s.mesh, {0, 0.25f, 0.1f}, {0.62f, 1.1f, 0.55f}, Darker(Grey, 0.2f), Lighter(Grey, 0.15f), {.taper = 0.9f});
     Block(s.mesh, {0, 1.35f, 0.1f}, {0.85f, 0.75f, 0.7f}, Lighter(Grey, 0.2f), Lighter(Grey, 0.35f));
     for (const float z : {-0.26f, 0.46f})
         s.mesh.Quad({-0.29f, 1.42f, z}, {0.29f, 1.42f, z}, {0.2f, 2, z}, {-0.2f, 2, z}, Colour::Hex(0xFFB850),
                     Colour::Hex(0x6C3A48), {0, 1.6f, 0.1f});
-    Column(s.mesh, std::array<Ring, 2>{{{{0, 2.08f, 0.1f}, 0.78f, Darker(Red, 0.25f)}, {{0, 2.7f, 0.1f}, 0.01f, Red}}},
-           4);
+    Column(s.mesh, {{{0, 2.08f, 0.1f}, 0.78f, Darker(Red, 0.25f)}, {{0, 2.7f, 0.1f}, 0.01f, Red}}, 4);
     for (int i = 0; i < 5; ++i) // candles
     {
-        const glm::vec3 at(-0.5f + 0.25f * float(i), 0.25f, -0.42f + 0.08f * float(i % 2));
-        const glm::vec3 top = at + glm::vec3(0, 0.2f + 0.1f * float(i * 2 % 3), 0);
-        s.Pole(at, top, 0.07f, White);
+        const glm::vec3 position(-0.5f + 0.25f * float(i), 0.25f, -0.42f + 0.08f * float(i % 2));
+        const glm::vec3 top = position + glm::vec3(0, 0.2f + 0.1f * float(i * 2 % 3), 0);
+        s.Pole(position, top, 0.07f, White);
         Pipe(s.mesh, top, top + glm::vec3(0, 0.2f, 0), 0.055f, 0.01f, Colour::Hex(0xFFB030), Colour::Hex(0xFFF0A0), 3);
     }
     s.Blossoms(1.1f, 6, Colour::Hex(0xE0607C));
@@ -163,23 +158,21 @@ void Woodpile(Story& s)
     for (int row = 0; row < 3; ++row)
         for (int k = 0; k < 3 - row; ++k)
         {
-            const glm::vec3 at(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row),
-                               s.dice(-0.08f, 0.08f)),
+            const glm::vec3 position(-0.8f + 0.56f * float(k) + 0.28f * float(row), 0.22f + 0.47f * float(row),
+                                     s.random(-0.08f, 0.08f)),
                 half(0, 0, 1);
-            Pipe(s.mesh, at - half, at + half, 0.29f, 0.29f, Darker(Wood, 0.2f), Wood, 5);
+            Pipe(s.mesh, position - half, position + half, 0.29f, 0.29f, Darker(Wood, 0.2f), Wood, 5);
             for (const float end : {-1.0f, 1.0f})
-                Pipe(s.mesh, at + half * end, at + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f), Straw, 5);
+                Pipe(s.mesh, position + half * end, position + half * end * 1.03f, 0.27f, 0.01f, Lighter(Straw, 0.25f),
+                     Straw, 5);
         }
-    Column(
-        s.mesh,
-        std::array<Ring, 2>{{{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}},
-        7,
-        true); // a block with an axe in it
+    Column(s.mesh, {{{1.7f, -0.3f, -0.5f}, 0.42f, Darker(Wood, 0.45f)}, {{1.7f, 0.45f, -0.5f}, 0.36f, Straw}}, 7,
+           {.isClosed = true}); // a block with an axe in it
     s.Pole({1.7f, 0.6f, -0.5f}, {2.5f, 1.15f, -0.7f}, 0.05f, Wood);
-    Beam(s.mesh, {1.62f, 0.36f, -0.48f}, {1.74f, 0.78f, -0.52f}, {0.07f, 0.28f}, Lighter(Iron, 0.5f), true);
-    for (const float turn : {0.4f, 1.9f, 3.0f})
-        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + OnCircle(turn, 0.7f),
-             glm::vec3(1.9f, 0.08f, -0.6f) + OnCircle(turn + 0.5f, 1.1f), {0.16f, 0.13f}, Straw, true);
+    Beam(s.mesh, {1.62f, 0.36f, -0.48f}, {1.74f, 0.78f, -0.52f}, {0.07f, 0.28f}, Lighter(Iron, 0.5f), Closed);
+    for (const float angle : {0.4f, 1.9f, 3.0f})
+        Beam(s.mesh, glm::vec3(1.7f, 0.06f, -0.5f) + OnCircle(angle, 0.7f),
+             glm::vec3(1.9f, 0.08f, -0.6f) + OnCircle(angle + 0.5f, 1.1f), {0.16f, 0.13f}, Straw, Closed);
 }
 
 void Washing(Story& s)
@@ -192,18 +185,18 @@ void Washing(Story& s)
         s.Pole(rope(-2.3f + 1.15f * float(i)), rope(-1.15f + 1.15f * float(i)), 0.025f, White);
     for (int i = 0; i < 5; ++i)
     {
-        const float x = -1.8f + 0.8f * float(i), wide = i % 2 ? 0.44f : 0.66f, drop = s.dice(0.7f, 1.25f),
-                    blown = s.dice(0.1f, 0.35f);
-        const glm::vec3 a = rope(x), b = rope(x + wide), down(0.05f, -drop, -blown);
+        const float x = -1.8f + 0.8f * float(i), width = i % 2 ? 0.44f : 0.66f, drop = s.random(0.7f, 1.25f),
+                    blown = s.random(0.1f, 0.35f);
+        const glm::vec3 a = rope(x), b = rope(x + width), down(0.05f, -drop, -blown);
         s.mesh.NormalOffset = {0, 0.9f, 0}; // the sun shines through
         Sheet(s.mesh, a, b, b + down, a + down, colours[i], Darker(colours[i], 0.12f));
     }
     s.mesh.NormalOffset = {0, 0, 0};
     Column(s.mesh,
-           std::array<Ring, 3>{{{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)},
-                                {{0.9f, 0.34f, -1}, 0.42f, Straw},
-                                {{0.9f, 0.5f, -1}, 0.15f, White}}},
-           6, true);
+           {{{0.9f, -0.2f, -1}, 0.3f, Darker(Wood, 0.2f)},
+            {{0.9f, 0.34f, -1}, 0.42f, Straw},
+            {{0.9f, 0.5f, -1}, 0.15f, White}},
+           6, {.isClosed = true});
 }
 
 // The helmet of a fallen giant.
@@ -214,15 +207,14 @@ void Helmet(Story& s)
         {0, -0.25f, 0}, 0,
         [&] {
             Column(s.mesh,
-                   std::array<Ring, 5>{{{{0, -0.8f, 0}, 1.35f, Darker(Iron, 0.4f)},
-                                        {{0, 0.5f, 0}, 1.4f, Iron},
-                                        {{0, 0.75f, 0}, 1.36f, Lighter(Iron, 0.1f)},
-                                        {{0, 1.6f, 0}, 0.9f, Lighter(Iron, 0.25f)},
-                                        {{0, 2, 0}, 0.01f, Lighter(Iron, 0.4f)}}},
-                   8, false, 0, 0.12f);
-            Column(s.mesh,
-                   std::array<Ring, 2>{{{{0, 0.5f, 0}, 1.48f, Darker(gold, 0.2f)}, {{0, 0.82f, 0}, 1.42f, gold}}}, 8);
-            Beam(s.mesh, {0, -0.6f, -1.42f}, {0, 0.9f, -1.42f}, {0.28f, 0.2f}, gold, true);
+                   {{{0, -0.8f, 0}, 1.35f, Darker(Iron, 0.4f)},
+                    {{0, 0.5f, 0}, 1.4f, Iron},
+                    {{0, 0.75f, 0}, 1.36f, Lighter(Iron, 0.1f)},
+                    {{0, 1.6f, 0}, 0.9f, Lighter(Iron, 0.25f)},
+                    {{0, 2, 0}, 0.01f, Lighter(Iron, 0.4f)}},
+                   8, {.variation = 0.12f});
+            Column(s.mesh, {{{0, 0.5f, 0}, 1.48f, Darker(gold, 0.2f)}, {{0, 0.82f, 0}, 1.42f, gold}}, 8);
+            Beam(s.mesh, {0, -0.6f, -1.42f}, {0, 0.9f, -1.42f}, {0.28f, 0.2f}, gold, Closed);
             for (const float side : {-1.0f, 1.0f})
             {
                 s.mesh.Quad({side * 0.18f, 0.08f, -1.4f}, {side * 0.7f, 0.14f, -1.3f}, {side * 0.72f, 0.44f, -1.3f},
@@ -247,30 +239,29 @@ void Statue(Story& s)
         {-0.2f, 0.55f, -0.3f}, 0,
         [&] {
             Column(s.mesh,
-                   std::array<Ring, 5>{{{{0, -1.2f, 0.1f}, 0.6f, Darker(Grey, 0.3f)},
-                                        {{0, -0.7f, 0}, 0.75f, Grey},
-                                        {{0, 0, 0}, 1, pale},
-                                        {{0, 0.7f, 0}, 0.95f, pale},
-                                        {{0, 1.1f, 0}, 0.7f, Grey}}},
-                   8, true, 0, 0.08f);
-            Column(s.mesh,
-                   std::array<Ring, 2>{{{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}}, 8);
+                   {{{0, -1.2f, 0.1f}, 0.6f, Darker(Grey, 0.3f)},
+                    {{0, -0.7f, 0}, 0.75f, Grey},
+                    {{0, 0, 0}, 1, pale},
+                    {{0, 0.7f, 0}, 0.95f, pale},
+                    {{0, 1.1f, 0}, 0.7f, Grey}},
+                   8, {.isClosed = true, .variation = 0.08f});
+            Column(s.mesh, {{{0, 0.68f, 0}, 1.05f, Darker(gold, 0.25f)}, {{0, 0.95f, 0}, 1.08f, gold}}, 8);
             for (int i = 0; i < 8; ++i)
                 Pipe(s.mesh, OnCircle(float(i) * FullTurn / 8, 0.98f, 0.85f),
                      OnCircle(float(i) * FullTurn / 8, 1.15f, 1.55f), 0.25f, 0.01f, gold, Lighter(gold, 0.4f), 3);
-            Beam(s.mesh, {0, 0.4f, -0.9f}, {0, -0.12f, -1.15f}, {0.26f, 0.26f}, Lighter(pale, 0.15f), true);
-            Beam(s.mesh, {-0.3f, -0.42f, -0.88f}, {0.3f, -0.42f, -0.88f}, {0.1f, 0.1f}, shade, true);
+            Beam(s.mesh, {0, 0.4f, -0.9f}, {0, -0.12f, -1.15f}, {0.26f, 0.26f}, Lighter(pale, 0.15f), Closed);
+            Beam(s.mesh, {-0.3f, -0.42f, -0.88f}, {0.3f, -0.42f, -0.88f}, {0.1f, 0.1f}, shade, Closed);
             for (const float x : {-0.4f, 0.4f})
             {
                 Beam(s.mesh, {x * 0.45f, 0.38f, -0.95f}, {x * 1.7f, 0.44f, -0.78f}, {0.16f, 0.13f}, Lighter(pale, 0.1f),
-                     true);
-                Beam(s.mesh, {x * 0.6f, 0.2f, -0.92f}, {x * 1.4f, 0.2f, -0.82f}, {0.1f, 0.14f}, shade, true);
+                     Closed);
+                Beam(s.mesh, {x * 0.6f, 0.2f, -0.92f}, {x * 1.4f, 0.2f, -0.82f}, {0.1f, 0.14f}, shade, Closed);
             }
         },
         24);
-    Block(s.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, 0.88f);
+    Block(s.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, {.taper = 0.88f});
     for (const float x : {1.35f, 1.85f})
-        Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, 0.8f);
+        Block(s.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, {.taper = 0.8f});
     s.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss);
     s.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
     s.Blossoms(1.9f, 4, Colour::Hex(0x8C7CD8));
@@ -280,64 +271,65 @@ void Picnic(Story& s)
 {
     constexpr int Squares = 5;
     s.mesh.NormalOffset = {0, 1, 0};
-    const auto at = [](int x, int z) {
+    const auto pointAt = [](int x, int z) {
         return glm::vec3(0.55f * float(x) - 1.37f, 0.07f + 0.05f * float((x * 2 + z * 3) % 3), 0.5f * float(z) - 1.25f);
     };
     for (int x = 0; x < Squares; ++x)
         for (int z = 0; z < Squares; ++z)
-            s.mesh.Quad(at(x, z), at(x + 1, z), at(x + 1, z + 1), at(x, z + 1), (x + z) % 2 ? White : Red, {0, -9, 0});
+            s.mesh.Quad(pointAt(x, z), pointAt(x + 1, z), pointAt(x + 1, z + 1), pointAt(x, z + 1),
+                        (x + z) % 2 ? White : Red, FacingUp);
     s.mesh.NormalOffset = {0, 0, 0};
     // a basket
-    Column(s.mesh,
-           std::array<Ring, 2>{{{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}}, 6,
-           true);
+    Column(s.mesh, {{{0.6f, 0, 0.5f}, 0.34f, Darker(Wood, 0.2f)}, {{0.6f, 0.5f, 0.5f}, 0.44f, Straw}}, 6,
+           {.isClosed = true});
     for (const float x : {-1.0f, 1.0f})
         s.Pole({0.6f + 0.42f * x, 0.45f, 0.5f}, {0.6f, 0.95f, 0.5f}, 0.04f, Wood);
     s.Ball({-0.5f, 0.22f, 0.2f}, {0.42f, 0.18f, 0.2f}, Colour::Hex(0xC88A44)); // bread, cheese, apples, and a bottle
     Pipe(s.mesh, {-0.3f, 0.1f, -0.6f}, {-0.3f, 0.32f, -0.6f}, 0.26f, 0.25f, Colour::Hex(0xE8B43C),
-         Colour::Hex(0xF4D060), 6, true);
+         Colour::Hex(0xF4D060), 6, Closed);
     for (const float x : {0.3f, 0.52f})
         s.Ball({x, 0.22f, -0.5f + x * 0.4f}, glm::vec3(0.12f), Colour::Hex(0xD8382C));
     Column(s.mesh,
-           std::array<Ring, 4>{{{{-0.95f, 0.1f, 0.75f}, 0.12f, Colour::Hex(0x2C5A40)},
-                                {{-0.95f, 0.45f, 0.75f}, 0.12f, Colour::Hex(0x3C7A50)},
-                                {{-0.95f, 0.55f, 0.75f}, 0.045f, Colour::Hex(0x3C7A50)},
-                                {{-0.95f, 0.75f, 0.75f}, 0.04f, Straw}}},
+           {{{-0.95f, 0.1f, 0.75f}, 0.12f, Colour::Hex(0x2C5A40)},
+            {{-0.95f, 0.45f, 0.75f}, 0.12f, Colour::Hex(0x3C7A50)},
+            {{-0.95f, 0.55f, 0.75f}, 0.045f, Colour::Hex(0x3C7A50)},
+            {{-0.95f, 0.75f, 0.75f}, 0.04f, Straw}},
            5);
 }
 
 void Pond(Story& s)
 {
     constexpr int Sides = 9;
-    const Colour deep = Colour::Hex(0x2C6C94), shore = Colour::Hex(0x7CC0D8);
+    const Colour depth = Colour::Hex(0x2C6C94), shore = Colour::Hex(0x7CC0D8);
     s.mesh.NormalOffset = {0, 1, 0};
     for (int i = 0; i < Sides; ++i)
     {
         const auto rim = [](int k) {
             return OnCircle(float(k) * FullTurn / Sides, 2.2f + 0.3f * Hash(float(k % Sides), 3), 0.1f);
         };
-        s.mesh.Triangle({rim(i), rim(i + 1), {0, 0.1f, 0}}, {shore, shore, deep}, {0, -9, 0});
+        s.mesh.Triangle({rim(i), rim(i + 1), {0, 0.1f, 0}}, {shore, shore, depth}, FacingUp);
     }
     for (int i = 0; i < 5; ++i) // lilies
     {
-        const glm::vec3 at = OnCircle(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
-        Pipe(s.mesh, at - glm::vec3(0, 0.02f, 0), at + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f, Colour::Hex(0x4C9048),
-             Colour::Hex(0x7CB458), 6);
+        const glm::vec3 position = OnCircle(float(i) * 1.9f + 0.5f, 0.6f + 0.2f * float(i), 0.13f);
+        Pipe(s.mesh, position - glm::vec3(0, 0.02f, 0), position + glm::vec3(0, 0.03f, 0), 0.36f, 0.01f,
+             Colour::Hex(0x4C9048), Colour::Hex(0x7CB458), 6);
         if (i % 2 == 0)
-            Pipe(s.mesh, at + glm::vec3(0, 0.28f, 0), at, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5, true);
+            Pipe(s.mesh, position + glm::vec3(0, 0.28f, 0), position, 0.2f, 0.01f, White, Colour::Hex(0xF090B8), 5,
+                 Closed);
     }
     s.mesh.NormalOffset = {0, 0, 0};
     for (int i = 0; i < 5; ++i)
-        s.Ball(OnCircle(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.dice(0.7f, 1.3f),
+        s.Ball(OnCircle(float(i) * 1.05f + 0.2f, 2.35f, 0.02f), glm::vec3(0.45f, 0.3f, 0.4f) * s.random(0.7f, 1.3f),
                Grey);
     for (int i = 0; i < 9; ++i) // reeds
     {
         const glm::vec3 foot = OnCircle(5.5f + 0.09f * float(i), 1.9f + 0.3f * float(i % 3), 0),
-                        top = foot + glm::vec3(s.dice(-0.2f, 0.2f), s.dice(1.1f, 1.7f), 0);
+                        top = foot + glm::vec3(s.random(-0.2f, 0.2f), s.random(1.1f, 1.7f), 0);
         Pipe(s.mesh, foot, top, 0.06f, 0.01f, Darker(Moss, 0.3f), Lighter(Moss, 0.2f), 3);
         if (i % 3 == 0)
             Pipe(s.mesh, top - glm::vec3(0, 0.35f, 0), top, 0.08f, 0.07f, Darker(Wood, 0.4f), Darker(Wood, 0.2f), 4,
-                 true);
+                 Closed);
     }
 }
 
@@ -346,14 +338,14 @@ void Toadstools(Story& s)
     constexpr int Count = 9;
     for (int i = 0; i < Count; ++i)
     {
-        const float tall = s.dice(0.35f, 0.75f);
-        const glm::vec3 foot = OnCircle(float(i) * FullTurn / Count, 1.7f + s.dice(-0.15f, 0.15f), -0.1f),
+        const float tall = s.random(0.35f, 0.75f);
+        const glm::vec3 foot = OnCircle(float(i) * FullTurn / Count, 1.7f + s.random(-0.15f, 0.15f), -0.1f),
                         top = foot + glm::vec3(0, tall, 0);
         s.Pole(foot, top, 0.1f, White);
         Column(s.mesh,
-               std::array<Ring, 3>{{{top - glm::vec3(0, 0.05f, 0), tall * 0.55f, Darker(Red, 0.15f)},
-                                    {top + glm::vec3(0, tall * 0.2f, 0), tall * 0.4f, Lighter(Red, 0.06f)},
-                                    {top + glm::vec3(0, tall * 0.36f, 0), 0.01f, White}}},
+               {{top - glm::vec3(0, 0.05f, 0), tall * 0.55f, Darker(Red, 0.15f)},
+                {top + glm::vec3(0, tall * 0.2f, 0), tall * 0.4f, Lighter(Red, 0.06f)},
+                {top + glm::vec3(0, tall * 0.36f, 0), 0.01f, White}},
                5);
     }
 }
@@ -363,11 +355,11 @@ void Ravenstone(Story& s)
 {
     const Colour groove = Colour::Hex(0x2E3444);
     Column(s.mesh,
-           std::array<Ring, 4>{{{{0, -0.6f, 0}, 1.25f, Darker(Grey, 0.45f)},
-                                {{0, 0.9f, 0}, 1.12f, Grey},
-                                {{0.1f, 1.9f, 0}, 0.8f, Lighter(Grey, 0.15f)},
-                                {{0.15f, 2.3f, 0}, 0.35f, Moss}}},
-           4, true, 0, 0.15f);
+           {{{0, -0.6f, 0}, 1.25f, Darker(Grey, 0.45f)},
+            {{0, 0.9f, 0}, 1.12f, Grey},
+            {{0.1f, 1.9f, 0}, 0.8f, Lighter(Grey, 0.15f)},
+            {{0.15f, 2.3f, 0}, 0.35f, Moss}},
+           4, {.isClosed = true, .variation = 0.15f});
     for (const float side : {-1.0f, 1.0f})
     {
         const auto on = [&](float x, float y) {
@@ -397,9 +389,9 @@ void Ravenstone(Story& s)
 // An abandoned cart: flowers grow out of it, and it lies on the ground where a wheel is missing.
 void OldCart(Story& s, Colour blossom)
 {
-    const auto wheel = [&](glm::vec3 at, float turn, float lean) {
+    const auto wheel = [&](glm::vec3 position, float angle, float lean) {
         s.At(
-            at, turn,
+            position, angle,
             [&] {
                 constexpr int Sides = 7;
                 for (int i = 0; i < Sides; ++i)
@@ -419,11 +411,11 @@ void OldCart(Story& s, Colour blossom)
         [&] {
             Block(s.mesh, {0, -0.2f, 0}, {1.5f, 0.25f, 2.5f}, Darker(Wood, 0.4f), Darker(Wood, 0.2f));
             for (const float x : {-0.75f, 0.75f})
-                Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, true);
-            Beam(s.mesh, {-0.75f, 0.3f, 1.25f}, {0.75f, 0.3f, 1.25f}, {0.08f, 0.45f}, Wood, true);
+                Beam(s.mesh, {x, 0.3f, -1.3f}, {x * 1.1f, 0.3f, 1.35f}, {0.08f, 0.45f}, Wood, Closed);
+            Beam(s.mesh, {-0.75f, 0.3f, 1.25f}, {0.75f, 0.3f, 1.25f}, {0.08f, 0.45f}, Wood, Closed);
             const Lump green[] = {{{0, 0.3f, 0.4f}, {0.75f, 0.5f, 0.9f}, 0.15f},
                                   {{-0.1f, 0.25f, -0.7f}, {0.6f, 0.4f, 0.6f}, 0.15f}};
-            AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.dice);
+            AddLumps(s.mesh, green, {Darker(Moss, 0.35f), Lighter(Moss, 0.1f), 0.12f}, s.random);
             for (int i = 0; i < 9; ++i)
             {
                 s.mesh.NormalOffset = {0, 1, 0};
@@ -443,8 +435,8 @@ void OldCart(Story& s, Colour blossom)
 void Sheep(Story& s)
 {
     const Colour face = Colour::Hex(0x3C3434);
-    const auto sheep = [&](glm::vec3 at, float turn, float size, bool grazes) {
-        s.At(at, turn, [&] {
+    const auto sheep = [&](glm::vec3 position, float angle, float size, bool grazes) {
+        s.At(position, angle, [&] {
             const glm::vec3 head(0, grazes ? 0.42f : 1.0f, grazes ? -0.74f : -0.66f),
                 muzzle = head + glm::vec3(0, grazes ? -0.22f : -0.1f, -0.24f);
             for (const float x : {-0.2f, 0.2f})
@@ -454,15 +446,15 @@ void Sheep(Story& s)
             const Lump wool[] = {{glm::vec3(0, 0.72f, 0.28f) * size, glm::vec3(0.48f, 0.44f, 0.48f) * size, 0.08f},
                                  {glm::vec3(0, 0.76f, -0.22f) * size, glm::vec3(0.44f, 0.42f, 0.46f) * size, 0.08f}};
             s.mesh.NormalOffset = {0, 0.5f, 0};
-            AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.dice);
+            AddLumps(s.mesh, wool, {Colour::Hex(0xD4C8B4), Colour::Hex(0xFFFFFA), 0.05f}, s.random);
             Pipe(s.mesh, glm::vec3(0, 0.8f, -0.3f) * size, head * size, 0.26f * size, 0.21f * size, White, White, 5,
-                 true);
+                 Closed);
             s.mesh.NormalOffset = {0, 0, 0};
-            Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, true);
+            Pipe(s.mesh, head * size, muzzle * size, 0.16f * size, 0.1f * size, face, Lighter(face, 0.1f), 4, Closed);
             for (const float x : {-1.0f, 1.0f}) // ears, visible from above
                 s.mesh.Triangle((head + glm::vec3(x * 0.08f, 0.12f, -0.12f)) * size,
                                 (head + glm::vec3(x * 0.38f, 0.06f, -0.02f)) * size,
-                                (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, {0, -9, 0});
+                                (head + glm::vec3(x * 0.08f, 0.12f, 0.06f)) * size, face, FacingUp);
         });
     };
     sheep({0, 0, 0}, 20, 1.15f, true);
@@ -474,11 +466,11 @@ void Sheep(Story& s)
 void Deer(Story& s)
 {
     const Colour coat = Colour::Hex(0xB4743C), hoof = Colour::Hex(0x4A3428), horn = Colour::Hex(0xE0CCA0);
-    const auto deer = [&](glm::vec3 at, float turn, float size, bool isStag) {
+    const auto deer = [&](glm::vec3 position, float angle, float size, bool isStag) {
         const auto pipe = [&](glm::vec3 a, glm::vec3 b, float from, float to, Colour low, Colour top, int sides) {
-            Pipe(s.mesh, a * size, b * size, from * size, to * size, low, top, sides, true);
+            Pipe(s.mesh, a * size, b * size, from * size, to * size, low, top, sides, Closed);
         };
-        s.At(at, turn, [&] {
+        s.At(position, angle, [&] {
             for (const float x : {-0.16f, 0.16f})
                 for (const float z : {-0.42f, 0.46f})
                     pipe({x, 1, z}, {x * 1.1f, -0.4f, z + 0.04f}, 0.12f, 0.02f, coat, hoof, 3);
@@ -508,13 +500,13 @@ void Deer(Story& s)
 // A boat drawn up on land, beside a net with its floats.
 void OldBoat(Story& s)
 {
-    s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.sketch, ShapeDescription("boat silverbrook")); }, 16);
+    s.At({0, 0.3f, 0}, 0, [&] { AddBoat(s.model, ShapeDescription("boat silverbrook")); }, 16);
     s.Ball({-1.7f, 0.05f, 0.6f}, {0.75f, 0.35f, 0.6f}, Colour::Hex(0x8C8462));
     for (int i = 0; i < 5; ++i)
     {
-        const glm::vec3 at = glm::vec3(-1.7f, 0.3f, 0.6f) + OnCircle(float(i) * 1.3f, 0.5f);
-        Pipe(s.mesh, at - glm::vec3(0.13f, 0, 0), at + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f, i % 2 ? White : Red,
-             i % 2 ? White : Red, 3, true);
+        const glm::vec3 position = glm::vec3(-1.7f, 0.3f, 0.6f) + OnCircle(float(i) * 1.3f, 0.5f);
+        Pipe(s.mesh, position - glm::vec3(0.13f, 0, 0), position + glm::vec3(0.13f, 0.05f, 0), 0.14f, 0.12f,
+             i % 2 ? White : Red, i % 2 ? White : Red, 3, Closed);
     }
 }
 
@@ -523,37 +515,37 @@ void Garden(Story& s)
 {
     for (const float x : {-1.25f, 1.25f})
     {
-        Block(s.mesh, {x, -0.4f, 0}, {1.7f, 0.55f, 3.2f}, Darker(Wood, 0.2f), Colour::Hex(0x6C4C36), 0.97f);
+        Block(s.mesh, {x, -0.4f, 0}, {1.7f, 0.55f, 3.2f}, Darker(Wood, 0.2f), Colour::Hex(0x6C4C36), {.taper = 0.97f});
         for (int i = 0; i < 3; ++i)
-            if (const glm::vec3 at(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0)
-                s.Ball(at, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
+            if (const glm::vec3 position(x, 0.28f, -1.05f + 1.05f * float(i)); x < 0)
+                s.Ball(position, {0.42f, 0.28f, 0.42f}, Colour::Hex(0x7CAC58));
             else
                 for (const float side : {-0.4f, 0.4f}) // tulips
                 {
-                    const glm::vec3 foot = at + glm::vec3(side, -0.2f, s.dice(-0.2f, 0.2f)),
-                                    up(0, s.dice(0.45f, 0.6f), 0);
-                    const Colour own = i % 2 ? Straw : Red;
+                    const glm::vec3 foot = position + glm::vec3(side, -0.2f, s.random(-0.2f, 0.2f)),
+                                    up(0, s.random(0.45f, 0.6f), 0);
+                    const Colour tint = i % 2 ? Straw : Red;
                     Pipe(s.mesh, foot, foot + up * 1.1f, 0.13f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
                     Column(s.mesh,
-                           std::array<Ring, 3>{{{foot + up, 0.04f, Darker(own, 0.3f)},
-                                                {foot + up + glm::vec3(0, 0.1f, 0), 0.12f, own},
-                                                {foot + up + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(own, 0.35f)}}},
+                           {{foot + up, 0.04f, Darker(tint, 0.3f)},
+                            {foot + up + glm::vec3(0, 0.1f, 0), 0.12f, tint},
+                            {foot + up + glm::vec3(0, 0.3f, 0), 0.01f, Lighter(tint, 0.35f)}},
                            4);
                 }
     }
     Column(s.mesh,
-           std::array<Ring, 3>{{{{0, -0.2f, 1.9f}, 0.34f, Darker(Wood, 0.3f)},
-                                {{0, 0.4f, 1.9f}, 0.42f, Wood},
-                                {{0, 0.85f, 1.9f}, 0.34f, Colour::Hex(0x5C98BC)}}},
-           6, true);
+           {{{0, -0.2f, 1.9f}, 0.34f, Darker(Wood, 0.3f)},
+            {{0, 0.4f, 1.9f}, 0.42f, Wood},
+            {{0, 0.85f, 1.9f}, 0.34f, Colour::Hex(0x5C98BC)}},
+           6, {.isClosed = true});
 }
 }
 
-void AddScene(ModelBuilder& sketch, const ShapeDescription& line)
+void AddScene(ModelBuilder& model, const ShapeDescription& description)
 {
-    Story story{sketch, Dice(line)};
-    const Colour colour = line.Colour("colour", 0xF0A0BC);
-    const std::string of = line.Has("of") ? line.named.at("of") : "";
+    Story story{model, RandomSequence(description)};
+    const Colour colour = description.Colour("colour", 0xF0A0BC);
+    const std::string of = description.Has("of") ? description.named.at("of") : "";
     if (of == "scarecrow") return Scarecrow(story, colour);
     if (of == "beehives") return Beehives(story, colour);
     if (of == "cart") return OldCart(story, colour);
