@@ -27,18 +27,18 @@ class CraftPage final : public PlayedSession
 {
 public:
     std::function<void(CraftPage&)> OpenWindows;
-    std::function<void()> Finish; // called once the window is there
-    Ref<MainWindows> Windows;
+    std::function<void()> Finish; // called once the windows are open; null = nothing more to do
+    Ref<MainWindows> Windows;     // null until the player is in the game
 
     DevServer::GameConnection& Server() const { return Connection(); }
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
     {
-        for (const auto& [vnum, count] : items)
-            Server().inventory.Give(vnum, count);
+        for (const auto& [itemId, count] : items)
+            Server().inventory.Give(itemId, count);
     }
-    void GiveCostume(uint32_t vnum, ItemAttributes bonuses) const
+    void GiveCostume(uint32_t itemId, ItemAttributes bonuses) const
     {
-        GameItemData costume = DevServer::MakeItem(vnum, 1);
+        GameItemData costume = DevServer::MakeItem(itemId, 1);
         costume.Attr = bonuses;
         Server().inventory.Give(std::vector{costume});
     }
@@ -47,16 +47,18 @@ public:
     // Adds a smith beside the player, and clicks on the smith.
     void VisitSmith() const
     {
+        constexpr uint32_t SmithRace = 20016;
         DevServer::World& world = Server().GameWorld();
         world.npcs.push_back(
-            {.Race = 20016, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
+            {.Race = SmithRace, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
         DevServer::WorldEntity& smith =
-            world.Add(TYPE_NPC, 20016, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
+            world.Add(TYPE_NPC, SmithRace, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
         smith.npc = &world.npcs.back();
         Server().npcs.Click({smith.Vid()});
     }
 
 private:
+    // Each has the product and its count, the price in gold, the materials, and further items of which one is needed.
     static std::vector<DevServer::Recipe> Recipes()
     {
         return {{27002, 5, 200, {{27001, 5}}, {{90023, 1}, {90024, 1}}},
@@ -111,21 +113,18 @@ void BuildCollections(Ref<Object> page)
         [](CraftPage& game) {
             game.Give({{27994, 2}, {50604, 1}});
             GameCollection& book = GameCollection::Instance();
-            for (const uint32_t item : {7, 8, 9})
-                book.OnAdded(3, item);
+            for (const auto& [collection, item] :
+                 {std::pair(3u, 7u), {3, 8}, {3, 9}, {1, 1}, {7, 23}, {7, 24}, {4, 13}})
+                book.OnAdded(collection, item);
             book.OnCompleted(3);
-            book.OnAdded(1, 1);
-            book.OnAdded(7, 23);
-            book.OnAdded(7, 24);
-            book.OnAdded(4, 13);
             game.Windows->OpenPopup(EnumMainMenu::Collection, EnumSubMenu::Default);
         },
         [page] {
-            const Ref<PopupCollection> shown = page->FindInChildren<PopupCollection>(true);
+            const Ref<PopupCollection> window = page->FindInChildren<PopupCollection>(true);
             GameCollection& book = GameCollection::Instance();
             PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
-            if (PageArguments == "one") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
-            if (PageArguments == "several") shown->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
+            if (PageArguments == "one") window->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
+            if (PageArguments == "several") window->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
             if (PageArguments == "complete") book.OnCompleted(5);
         });
 }
@@ -165,7 +164,7 @@ void BuildRewards(Ref<Object> page)
         for (const auto& [vnum, count] : items)
             given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
-        game.Windows->Get<PanelReceivedItem>().Host()->MoveLast(); // above the dim, as in the game
+        game.Windows->Get<PanelReceivedItem>().Host()->MoveLast(); // above the window's dark background, as in the game
         rewards.OnServerInfo_ReceivedItem(28030u, 1u, 0u);
         rewards.OnServerInfo_ReceivedItem(90021u, 3u, 0u);
         rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);

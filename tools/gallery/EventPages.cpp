@@ -15,46 +15,48 @@ using namespace GameMain;
 
 namespace
 {
-// Mail, calendar, events and cards, for a player on a local server with web services.
+// Mails, attendance, events, notifications and the card game, for a player on a local server with web services.
 class EventPage final : public PlayedSession
 {
 public:
-    std::function<void(MainWindows&)> OpenWindows, Finish; // once the services have answered
+    std::function<void(MainWindows&)> OpenWindows;
+    std::function<void(MainWindows&)> Finish; // called a second later, when the services have replied; null = none
+
     void Created() override
     {
         PlayedSession::Created();
-        NotificationManager::Create(_told);
+        NotificationManager::Create(_notifications);
         GameData::Instance().SetGameServer(std::make_shared<GameServer>());
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
         UseWebServices();
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
-        Fill(_environment->server.GameWorld);
+        AddSamples(_environment->server.GameWorld);
     }
 
 private:
     // Adds the samples of the development server, and the player's progress with them.
-    static void Fill(DevServer::World& world)
+    static void AddSamples(DevServer::World& world)
     {
         using DevServer::WebAction;
-        DevServer::World home = DevServer::World::Load("devserver/world.json");
-        world.web = home.web;
-        world.accounts.front().mails = home.accounts.front().mails;
-        world.accounts.front().mails.pop_back(); // to members of a guild
-        auto& deeds = world.accounts.front().characters[0].webActions;
-        deeds = {{WebAction::ReadMail, 3},
-                 {WebAction::ClaimedMail, 3},
-                 {WebAction::ClaimedReward, 1},
-                 {WebAction::ClaimedReward, 2},
-                 {WebAction::ClaimedReward, 3}};
+        DevServer::World samples = DevServer::World::Load("devserver/world.json");
+        world.web = samples.web;
+        world.accounts.front().mails = samples.accounts.front().mails;
+        world.accounts.front().mails.pop_back(); // it is for members of a guild
+        auto& actions = world.accounts.front().characters[0].webActions;
+        actions = {{WebAction::ReadMail, 3},
+                   {WebAction::ClaimedMail, 3},
+                   {WebAction::ClaimedReward, 1},
+                   {WebAction::ClaimedReward, 2},
+                   {WebAction::ClaimedReward, 3}};
         const std::chrono::year_month_day today(DevServer::TodayUtc());
+        // Days are numbers such as 20261231.
         const int32_t month = int(today.year()) * 10000 + int32_t(unsigned(today.month())) * 100;
         for (int32_t day = 1; day < int32_t(unsigned(today.day())); ++day)
-            if (day % 7 != 6) deeds.emplace(WebAction::MarkedDay, month + day);
+            if (day % 7 != 6) actions.emplace(WebAction::MarkedDay, month + day); // the player has missed some days
         for (const int32_t reward : {1, 2, 3, 5})
-            deeds.emplace(WebAction::ClaimedDay, month + reward);
+            actions.emplace(WebAction::ClaimedDay, month + reward);
     }
 
-    NotificationManager _told;
     Routine RunPage() override
     {
         const Ref<MainWindows> windows =
@@ -66,6 +68,8 @@ private:
         if (Finish) Finish(*windows);
         co_await Seconds{0.2f};
     }
+
+    NotificationManager _notifications;
 };
 
 void OpenSession(const Ref<Object>& page, std::function<void(MainWindows&)> openWindows,
@@ -87,18 +91,13 @@ void BuildMailBox(Ref<Object> page)
 }
 void BuildDailyEvents(Ref<Object> page)
 {
-    const auto showOthers = [](MainWindows& main) {
-        main.Host()
-            ->FindInChildren<UI::PopupDailyEvent::PopupDailyEvent>()
-            ->Host()
-            ->Find("Tabs")
-            ->Child(2)
-            ->Get<Toggle>()
-            ->Set(true);
+    const auto openThirdTab = [](MainWindows& main) {
+        const Ref<Object> window = main.Host()->FindInChildren<UI::PopupDailyEvent::PopupDailyEvent>()->Host();
+        window->Find("Tabs")->Child(2)->Get<Toggle>()->Set(true);
     };
     OpenSession(
         page, [](MainWindows& main) { main.OpenPopup(EnumMainMenu::DailyEvent, EnumSubMenu::Default); },
-        PageArguments.empty() ? std::function<void(MainWindows&)>() : showOthers);
+        PageArguments.empty() ? std::function<void(MainWindows&)>() : openThirdTab);
 }
 void BuildAttendance(Ref<Object> page)
 {
@@ -112,11 +111,13 @@ void BuildAttendance(Ref<Object> page)
 void BuildNotifications(Ref<Object> page)
 {
     OpenSession(page, [](MainWindows& main) {
-        NotificationManager& told = NotificationManager::Instance();
-        told.AddNotification(EnumNotificationType::Main, "The hunt in Greyfen begins in ten minutes.", false);
-        told.AddNotification(EnumNotificationType::Mall, "New in the item mall: the Raven Cloak.", false);
-        told.AddNotification(EnumNotificationType::Attendance, "Your reward has been sent to you.", false);
-        told.AddNotification(EnumNotificationType::Shop, "Sennet has bought Water of Storms.", false);
+        const auto add = [](EnumNotificationType type, const char* text) {
+            NotificationManager::Instance().AddNotification(type, text, false);
+        };
+        add(EnumNotificationType::Main, "The hunt in Greyfen begins in ten minutes.");
+        add(EnumNotificationType::Mall, "New in the item mall: the Raven Cloak.");
+        add(EnumNotificationType::Attendance, "Your reward has been sent to you.");
+        add(EnumNotificationType::Shop, "Sennet has bought Water of Storms.");
         main.Open<PopupNotification>();
     });
 }
@@ -125,6 +126,7 @@ void BuildCardGame(Ref<Object> page)
     OpenSession(page, [](MainWindows& main) {
         UI::PanelEventOkey& board = main.Open<UI::PanelEventOkey>();
         board.Restart(true);
+        // Five cards from the deck to the hand, two on the field, and the numbers of cards and points.
         for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",
                                  "n2f 1 1 1 4", "remaincard 9", "point 260"})
             board.OnServerCommand("cards " + std::string(line));

@@ -19,23 +19,25 @@ using namespace GameMain;
 
 namespace
 {
-constexpr uint32_t Whitemane = 107;
-constexpr EnumAffect Flags[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON,
-                                AFFECT_SLOW};
-constexpr std::pair<int32_t, int32_t> Bought[] = {{POINT_MALL_GOLDBONUS, 8049}, {POINT_MALL_EXPBONUS, 531612},
-                                                  {POINT_CRITICAL_PCT, 3600},   {POINT_MALL_ITEMBONUS, 36000},
-                                                  {POINT_MALL_DEFBONUS, 59},    {POINT_MAX_HP_PCT, 536870912}};
+constexpr uint32_t Whitemane = 107; // race of a boss
+constexpr EnumAffect Affects[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON,
+                                  AFFECT_SLOW};
+// Bonuses from the mall: the point that they raise, and the seconds left.
+constexpr std::pair<int32_t, int32_t> MallBonuses[] = {{POINT_MALL_GOLDBONUS, 8049}, {POINT_MALL_EXPBONUS, 531612},
+                                                       {POINT_CRITICAL_PCT, 3600},   {POINT_MALL_ITEMBONUS, 36000},
+                                                       {POINT_MALL_DEFBONUS, 59},    {POINT_MAX_HP_PCT, 536870912}};
 
 void ShowAffects()
 {
-    for (const EnumAffect flag : Flags)
-        CharacterEvents::Instance().SetAffect(flag);
-    for (const auto& [point, seconds] : Bought)
-        PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), 50, seconds);
+    constexpr int32_t Value = 50; // of each bonus
+    for (const EnumAffect affect : Affects)
+        CharacterEvents::Instance().SetAffect(affect);
+    for (const auto& [point, seconds] : MallBonuses)
+        PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), Value, seconds);
     MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2"));
 }
 
-void ShowTalkAndLoot()
+void ShowChatAndReceivedItems()
 {
     RewardEvents& rewards = RewardEvents::Instance();
     rewards.OnServerInfo_ReceivedItem(27001u, 5u, 0u);
@@ -56,16 +58,16 @@ void ShowToasts()
     PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));
 }
 
-// Shows festivals, a countdown and a third war, all beside the minimap.
-void Crowd(DevServer::GameConnection& player)
+// Shows seasonal events, a countdown and a third war, all beside the minimap.
+void ShowEverythingElse(DevServer::GameConnection& player)
 {
-    for (const char* word : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
-        player.SendCommand(word);
+    for (const char* command : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
+        player.SendCommand(command);
     CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
     SendThirdWar(player);
 }
 
-// A player on a local server, with the target, blessings and all short messages.
+// A player on a local server, with the part of the HUD that shows the target, affects and short messages.
 class HudPage final : public PlayedSession
 {
 public:
@@ -76,12 +78,12 @@ public:
 private:
     Routine RunPage() override
     {
-        API::RemoteConfig::Create(_operators);
+        API::RemoteConfig::Create(_remoteConfig);
         Windows = MainWindows::OpenOnly(Host(), {&AddTargetWindows});
         OpenWindows(*this);
         co_await Seconds{1};
     }
-    API::RemoteConfig _operators;
+    API::RemoteConfig _remoteConfig;
 };
 
 void OpenSession(const Ref<Object>& page, std::function<void(HudPage&)> openWindows)
@@ -91,36 +93,46 @@ void OpenSession(const Ref<Object>& page, std::function<void(HudPage&)> openWind
 }
 }
 
-// ---- the whole playing view, with everything that can be visible at once
+// ---- the whole HUD, with everything that can be visible at once
+
+static Ref<IGameEntity> FindWhitemane() // null until the client knows it
+{
+    for (const Ref<IGameEntity>& entity : CharacterManager::Instance().GetEntities())
+        if (entity->GetRace() == Whitemane) return entity;
+    return {};
+}
+
+// Only name plates, at night or in snow.
+static Routine ShowNamesOnly(DevServer::Server& server, bool isNight)
+{
+    server.Last<DevServer::GameConnection>()->SendCommand(isNight ? "DayMode dark" : "xmas_snow 1");
+    for (const char* command : {"spawn 101 2", "spawn 107", "spawn 602 2"})
+        DevServer::RunCommand(server, command);
+    co_await Seconds{3};
+}
+
 Routine FillHud(DevServer::Server& server)
 {
-    constexpr float ToastSeconds = 2;
+    constexpr float ToastSeconds = 2; // a message is visible for so long
     DevServer::GameConnection& player = *server.Last<DevServer::GameConnection>();
-    if (PageArguments == "night" || PageArguments == "snow") // only names
+    const bool isNight = PageArguments == "night";
+    if (isNight || PageArguments == "snow")
     {
-        player.SendCommand(PageArguments == "night" ? "DayMode dark" : "xmas_snow 1");
-        for (const char* pack : {"spawn 101 2", "spawn 107", "spawn 602 2"})
-            DevServer::RunCommand(server, pack);
-        co_await Seconds{3};
+        co_await ShowNamesOnly(server, isNight);
         co_return;
     }
     DevServer::RunCommand(server, fmt::format("spawn {}", Whitemane));
-    Ref<IGameEntity> enemy;
-    while (!enemy)
-    {
-        for (const Ref<IGameEntity>& one : CharacterManager::Instance().GetEntities())
-            if (one->GetRace() == Whitemane) enemy = one;
-        co_await NextFrame{};
-    }
+    co_await Until{[] { return bool(FindWhitemane()); }};
+    const Ref<IGameEntity> enemy = FindWhitemane();
     ShowAffects();
     TargetEvents::Instance().SetHPTargetBoard(enemy->GetVID(), uint8_t(62));
     PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
     SendParty(player);
     SendGuild(player);
     SendWars(player);
-    if (PageArguments == "full") Crowd(player);
+    if (PageArguments == "full") ShowEverythingElse(player);
     TrackQuest();
-    ShowTalkAndLoot();
+    ShowChatAndReceivedItems();
     co_await Seconds{0.6f}; // received gold is shown as one sum
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};

@@ -7,12 +7,12 @@
 #include "ui/Input.h"
 #include "ui/Panel.h"
 
-// Windows of items for pictures, shown as soon as they have contents.
+// Item windows, opened as soon as they have contents.
 using namespace GameMain;
 
 namespace
 {
-// The equipment of the partner in the sample world.
+// The equipment of the trade partner in the sample world.
 class WornPage final : public PlayedSession
 {
     Routine RunPage() override
@@ -26,7 +26,7 @@ class WornPage final : public PlayedSession
 class TooltipsPage final : public PlayedSession
 {
     static constexpr int32_t Columns = 5;
-    static constexpr float Scale = 0.62f;
+    static constexpr float Scale = 0.62f; // to fit two rows into a picture
 
     Routine RunPage() override
     {
@@ -42,20 +42,20 @@ class TooltipsPage final : public PlayedSession
             {.Vnum = 50010, .Count = 1, .Sockets = {}, .Attr = {}},
         };
         for (const GameItemData& item : items)
-            NextTooltip()->SetCustomInventoryItem(item.Vnum, item);
-        NextTooltip()->SetSkill(0, 1, 0, 5);
+            AddTooltip()->SetCustomInventoryItem(item.Vnum, item);
+        AddTooltip()->SetSkill(0, 1, 0, 5);
         co_return;
     }
 
-    Ref<UITooltip> NextTooltip()
+    Ref<UITooltip> AddTooltip()
     {
         const Ref<Object> panel =
             Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Item/TooltipPanel.xml"), Host());
         const int32_t column = _count % Columns, row = _count / Columns;
         _count++;
-        Rectangle& place = Rectangle::GetOrAdd(*panel);
-        place.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
-        place.SetScale(Scale);
+        Rectangle& rectangle = Rectangle::GetOrAdd(*panel);
+        rectangle.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
+        rectangle.SetScale(Scale);
         panel->SetActive(true);
         return panel->Find("TooltipScroller/Content/Tooltip")->Get<UITooltip>();
     }
@@ -77,7 +77,7 @@ class ByMousePage final : public PlayedSession
     }
 };
 
-// A menu of the tabbed window. A storage opens only after the server's answer.
+// A menu of the tabbed window. The server opens a storage when it gets the password.
 class MenuPage final : public PlayedSession
 {
 public:
@@ -87,7 +87,8 @@ private:
     Routine RunPage() override
     {
         const Ref<MainWindows> windows = OpenItemWindows(Host());
-        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(27803) > 0; }};
+        constexpr uint32_t Material = 27803; // arrives after the items that are used here
+        co_await Until{[] { return GamePlayer::Instance().GetItemCountById(Material) > 0; }};
         if (_menu == EnumMainMenu::Equipment)
         {
             UseSampleItems(GameNetworkStream::Instance(), Connection());
@@ -95,8 +96,8 @@ private:
         }
         else
             OpenStorage(_menu);
-        constexpr int32_t stored[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // cells of things up to three high
-        for (const int32_t cell : stored)
+        constexpr int32_t storedCells[] = {0, 1, 2, 3, 4, 5, 18, 19, 20, 21}; // of items up to three cells tall
+        for (const int32_t cell : storedCells)
             if (_menu == EnumMainMenu::SafeBox)
                 GameRequests::Instance().SendSafeboxCheckInPacket(INVENTORY, cell, cell);
         co_await Until{[this] { return Host()->FindDeep("OtherInventory") || Host()->FindDeep("ButtonEquip"); }};
@@ -104,10 +105,10 @@ private:
     EnumMainMenu _menu;
 };
 
-template<class Played> void OpenSession(const Ref<Object>& page, auto... how)
+template<class Session> void OpenSession(const Ref<Object>& page, auto... arguments)
 {
     page->Add<Panel>()->Style = "screen";
-    page->Add<Played>(how...);
+    page->Add<Session>(arguments...);
 }
 }
 

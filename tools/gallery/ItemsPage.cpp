@@ -17,7 +17,7 @@ public:
     void Created() override
     {
         PlayedSession::Created();
-        _environment->map.Name = "map_privateshop"; // where prices can be searched
+        _environment->map.Name = "map_privateshop"; // the map on which the market can be searched
         UseWebServices();
     }
     void Update(float time) override
@@ -31,28 +31,28 @@ private:
     {
         _page = Instantiate(Assets::LoadNow<Template>("gallery/items.xml"), Host());
         _windows = OpenItemWindows(Host());
-        WireButtons();
+        ConnectButtons();
         co_await SampleItemsArrived();
         _windows->Open<PanelInventory>();
         if (PageArguments == "slow") MaxReplyDelay = 1;
     }
 
-    void WireButtons()
+    void ConnectButtons()
     {
-        const auto wire = [this](const char* name, ClickAction open) {
+        const auto connect = [this](const char* name, ClickAction open) {
             SetClickActions(*_page->Find("Open")->Find(name)->Get<Button>(), *this, {std::move(open)});
         };
-        wire("Bag", [this] { _windows->Open<PanelInventory>(); });
-        wire("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });
-        wire("Mall", [] { OpenStorage(EnumMainMenu::Mall); });
-        wire("Gear", [this] { _windows->OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Default); });
-        wire("Partner", [] { ItemEvents::Instance().OnViewEquip(SamplePartner, SampleEquipment()); });
-        wire("Smith", [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
-        wire("Refine", [this] { RefineWithBar(); });
-        wire("Mouse", [this] { OpenForMouse(); });
+        connect("Bag", [this] { _windows->Open<PanelInventory>(); });
+        connect("Storage", [] { OpenStorage(EnumMainMenu::SafeBox); });
+        connect("Mall", [] { OpenStorage(EnumMainMenu::Mall); });
+        connect("Gear", [this] { _windows->OpenPopup(EnumMainMenu::Equipment, EnumSubMenu::Default); });
+        connect("Partner", [] { ItemEvents::Instance().OnViewEquip(SamplePartner, SampleEquipment()); });
+        connect("Smith", [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
+        connect("Refine", [this] { RefineWithBar(); });
+        connect("Mouse", [this] { ToggleBagForMouse(); });
     }
 
-    // In the game, OK refines at once. Here a progress bar runs first, and the improved item sparkles.
+    // In the game, OK refines at once. Here a progress bar runs first, and the refined item gets an effect.
     void RefineWithBar()
     {
         ItemEvents::Instance().EventRefineInformation.Remove(*this);
@@ -66,11 +66,13 @@ private:
                 _windows->Get<PanelRefineInformation>().Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
             if (command == "RefineSuceeded" && tooltip->ActiveInTree()) tooltip->Get<UITooltip>()->PlayRefineEffect();
         });
+        constexpr uint32_t RefineScroll = 25040, Sword = 10;
         const GamePlayer& player = GamePlayer::Instance();
-        GameRequests::Instance().SendItemUseToItemPacket(player.GetItemById(25040).first, player.GetItemById(10).first);
+        GameRequests::Instance().SendItemUseToItemPacket(player.GetItemById(RefineScroll).first,
+                                                         player.GetItemById(Sword).first);
     }
 
-    void OpenForMouse()
+    void ToggleBagForMouse()
     {
         if (_byMouse) return Destroy(std::exchange(_byMouse, {}));
         _windows->Close<PanelInventory>();
@@ -78,23 +80,25 @@ private:
         _byMouse->Add<MouseDriver>();
     }
 
+    // Whether the client's bag has the same items as the server's. Scripts wait for it.
     bool IsSameOnServer() const
     {
-        const auto& items = Connection().inventory.ContainerOf(INVENTORY)->Items;
-        const auto shown = GamePlayer::Instance().GetItems();
-        for (int32_t cell = 0; cell < int32_t(shown.size()); ++cell)
+        const auto& serverItems = Connection().inventory.ContainerOf(INVENTORY)->Items; // by cell, without empty ones
+        const auto clientItems = GamePlayer::Instance().GetItems();
+        for (int32_t cell = 0; cell < int32_t(clientItems.size()); ++cell)
         {
-            const auto held = items.find(cell);
-            const GameItemData& item = shown[size_t(cell)];
-            if (held == items.end() ? item.Vnum != 0
-                                    : held->second.Vnum != item.Vnum || held->second.Count != item.Count)
-                return false;
+            const auto found = serverItems.find(cell);
+            const GameItemData expected = found == serverItems.end() ? GameItemData{} : found->second;
+            const GameItemData& item = clientItems[size_t(cell)];
+            if (item.Vnum != expected.Vnum) return false;
+            if (item.Vnum && item.Count != expected.Count) return false;
         }
         return true;
     }
 
-    Ref<MainWindows> _windows;
-    Ref<Object> _page, _byMouse;
+    Ref<MainWindows> _windows; // null until the player is in the game
+    Ref<Object> _page;
+    Ref<Object> _byMouse; // the bag for a mouse; null while it is closed
 };
 }
 

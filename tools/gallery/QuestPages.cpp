@@ -13,17 +13,17 @@ using namespace GameMain;
 
 namespace
 {
-constexpr uint32_t Trader = 7001;
+constexpr uint32_t Trader = 7001; // VID
 
-// Quests of a player on a local server.
+// Quest windows for a player on a local server.
 class QuestPage final : public PlayedSession
 {
 public:
     std::function<void(QuestPage&)> OpenWindows;
     Ref<MainWindows> Windows;
-    void Say(std::string script, uint32_t speaker = Trader) const
+    void OpenDialog(std::string script) const // of the trader
     {
-        Connection().Send(PacketGCScript{QUEST_SKIN_NORMAL, speaker, std::move(script)});
+        Connection().Send(PacketGCScript{QUEST_SKIN_NORMAL, Trader, std::move(script)});
     }
 
 private:
@@ -49,15 +49,17 @@ void BuildQuestDialog(Ref<Object> page)
 {
     OpenSession(page, [](QuestPage& game) {
         if (PageArguments == "trade")
-            return game.Say("[DELAY value;0]The festival ends tonight.[EVENT_REWARD "
-                            "r;27001|rc;5|g;100|i;50010|ic;1][EVENT_REWARD r;80017|rc;1|g;0|i;70024|ic;2][NEXT]");
-        if (PageArguments == "input") return game.Say("[DELAY value;0]Ask the smith. What is your name?[INPUT]");
-        game.Say("[DELAY value;0]You came through the pass alone? Then you have seen them. The pack has a new leader, "
-                 "and my carts stay where they are until "
-                 "it is gone.[LETTER value;Bring me its mane, and the road is yours:][MOB value;107][COLOR "
-                 "r;0.73|g;0.76|b;0.82]You will receive[/COLOR]"
-                 "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50]"
-                 "[QUESTION 1;I will hunt the Alpha.|2;What do you know about the pack?|3;Not today.]");
+            return game.OpenDialog(
+                "[DELAY value;0]The festival ends tonight.[EVENT_REWARD "
+                "r;27001|rc;5|g;100|i;50010|ic;1][EVENT_REWARD r;80017|rc;1|g;0|i;70024|ic;2][NEXT]");
+        if (PageArguments == "input") return game.OpenDialog("[DELAY value;0]Ask the smith. What is your name?[INPUT]");
+        game.OpenDialog(
+            "[DELAY value;0]You came through the pass alone? Then you have seen them. The pack has a new leader, "
+            "and my carts stay where they are until "
+            "it is gone.[LETTER value;Bring me its mane, and the road is yours:][MOB value;107][COLOR "
+            "r;0.73|g;0.76|b;0.82]You will receive[/COLOR]"
+            "[INSERT_IMAGE idx;16225][INSERT_IMAGE idx;27001|total;50]"
+            "[QUESTION 1;I will hunt the Alpha.|2;What do you know about the pack?|3;Not today.]");
     });
 }
 
@@ -69,7 +71,7 @@ void BuildQuests(Ref<Object> page)
              const char* name : {"A Letter from Bram", "The Old Stair", "Wolves at the Mill", "A Purse Too Many",
                                  "The Festival Trader", "First Ride", "What the River Took"})
             QuestEvents::Instance().OnQuestReceive(id++, std::string(name), std::string(), std::string());
-        const Quest running[] = {
+        const Quest activeQuests[] = {
             {.CounterValue = 3, .CounterName = "Pelts", .Title = "The Cold Forge"},
             {.CounterValue = 7, .CounterName = "Stones", .Title = "Names for the Wall"},
             {.Title = "The Captain's Seal"},
@@ -88,7 +90,7 @@ void BuildQuests(Ref<Object> page)
             {.CounterValue = 1, .CounterName = "Rings", .Title = "Lost at the Barrow"},
             {.Title = "The Last Candle"},
         };
-        for (uint32_t id = 1; Quest quest : running)
+        for (uint32_t id = 1; Quest quest : activeQuests)
         {
             quest.Id = id++;
             GameQuest::Instance().RegisterQuest(quest);
@@ -107,9 +109,9 @@ void TrackQuest()
     forge.AddObjective({2, QuestTrackType_KillEnemy, "", "one"});
     forge.GetObjective(2)->SetNpc(107);
     QuestTrackManager::Instance().RegisterQuestTrack(forge);
-    constexpr float AtOnce = 60;
+    constexpr float LongTime = 60; // seconds; a tracker updates its text only after some seconds
     for (const Ref<PanelQuestTrack>& tracker : Scene::FindAll<PanelQuestTrack>())
-        tracker->Update(AtOnce);
+        tracker->Update(LongTime);
 }
 
 void BuildQuestTracker(Ref<Object> page)
@@ -123,11 +125,12 @@ void BuildQuestTracker(Ref<Object> page)
 Routine PlaceBuilding(DevServer::Server& server)
 {
     DevServer::RunCommand(server, "warp map_a1/guild-1");
-    const auto button = [] {
-        const Ref<Object> main = Scene::Find("MainUI"), found = main ? main->FindDeep("ButtonGuildBuilding") : main;
-        return found && found->ActiveInTree() ? found->Get<Button>() : Ref<Button>();
+    const auto findButton = [] { // null until it is visible, which it is on the guild's land
+        const Ref<Object> main = Scene::Find("MainUI");
+        const Ref<Object> button = main ? main->FindDeep("ButtonGuildBuilding") : Ref<Object>();
+        return button && button->ActiveInTree() ? button->Get<Button>() : Ref<Button>();
     };
-    co_await Until{[button] { return bool(button()); }};
-    button()->Click();
+    co_await Until{[findButton] { return bool(findButton()); }};
+    findButton()->Click();
     co_await Seconds{1};
 }

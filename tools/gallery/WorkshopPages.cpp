@@ -12,7 +12,7 @@ using namespace GameMain;
 
 namespace
 {
-// Opens one of the windows, as soon as the bag of the sample has arrived.
+// Opens a window for refining and upgrading as soon as the sample items have arrived.
 class WorkshopPage final : public PlayedSession
 {
 public:
@@ -27,37 +27,39 @@ private:
     }
 };
 
-void OpenWhenReady(const Ref<Object>& page, std::function<void()> openWindows)
+void OpenSession(const Ref<Object>& page, std::function<void()> openWindows)
 {
     page->Add<Panel>()->Style = "screen";
     page->Add<WorkshopPage>()->OpenWindows = std::move(openWindows);
 }
 
-int32_t CellOf(uint32_t item)
+constexpr uint32_t Sword = 19, OtherSword = 3010, Stone = 28030, BonusMaterial = 71085; // item IDs
+
+int32_t CellOf(uint32_t itemId)
 {
     const auto items = GamePlayer::Instance().GetItems();
-    return int32_t(std::ranges::find(items, item, &GameItemData::Vnum) - items.begin());
+    return int32_t(std::ranges::find(items, itemId, &GameItemData::Vnum) - items.begin());
 }
 }
 
 void BuildRefine(Ref<Object> page)
 {
-    OpenWhenReady(page, [] {
-        const RefineTable offer{.SrcVnum = 18,
-                                .ResultVnum = 19,
+    OpenSession(page, [] {
+        const RefineTable offer{.SrcVnum = Sword - 1,
+                                .ResultVnum = Sword,
                                 .MaterialCount = 4,
                                 .Cost = 25000,
                                 .Prob = 70,
                                 .Materials = {{{27803, 5}, {50602, 3}, {27001, 2}, {50300, 4}, {}}}};
-        ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
+        ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(Sword)), offer);
     });
 }
 void BuildRefineResult(Ref<Object> page)
 {
-    OpenWhenReady(page, [page] {
+    OpenSession(page, [page] {
         const RefineTable offer{
-            .SrcVnum = 18, .ResultVnum = 19, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
-        ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(19)), offer);
+            .SrcVnum = Sword - 1, .ResultVnum = Sword, .MaterialCount = 0, .Cost = 25000, .Prob = 70, .Materials = {}};
+        ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(Sword)), offer);
         page->Get<MainWindows>()->Get<PanelRefineInformation>().StartRefine();
         MessageEvents::Instance().ServerCommand("RefineFailed");
         page->Get<MainWindows>()->Close<UI::Dialogs::PopupDialogInfo>(); // it only repeats the result
@@ -65,35 +67,35 @@ void BuildRefineResult(Ref<Object> page)
 }
 void BuildUpgrade(Ref<Object> page)
 {
-    OpenWhenReady(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(3010))); });
+    OpenSession(page, [] { UpgradeEvents::Instance().OnShowUpgrade(uint32_t(CellOf(OtherSword))); });
 }
 static void OpenUpgrade(const Ref<Object>& page, EnumUpgradeType type, uint32_t material)
 {
     PanelUpgrade& upgrade = page->Get<MainWindows>()->Open<PanelUpgrade>();
     upgrade.Clear();
     upgrade.SetSrcPos(type, CellOf(material), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
-    upgrade.SetDstPos(uint32_t(CellOf(3010)));
+    upgrade.SetDstPos(uint32_t(CellOf(OtherSword)));
 }
 void BuildUpgradeStones(Ref<Object> page)
 {
-    OpenWhenReady(page, [page] { OpenUpgrade(page, EnumUpgradeType::Stone, 28030); });
+    OpenSession(page, [page] { OpenUpgrade(page, EnumUpgradeType::Stone, Stone); });
 }
 void BuildUpgradeBonuses(Ref<Object> page)
 {
-    OpenWhenReady(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, 71085); });
+    OpenSession(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, BonusMaterial); });
 }
 void BuildWornPage(Ref<Object> page)
 {
-    OpenWhenReady(page, [page] {
+    OpenSession(page, [page] {
         page->Get<MainWindows>()->Open<PanelInventory>();
         page->FindDeep("ButtonCostume")->Get<Button>()->Click();
     });
 }
 void BuildStoneIntoItem(Ref<Object> page)
 {
-    OpenWhenReady(page, [] { UpgradeEvents::Instance().OpenRuvekAttachDialog(CellOf(28030), CellOf(3010)); });
+    OpenSession(page, [] { UpgradeEvents::Instance().OpenRuvekAttachDialog(CellOf(Stone), CellOf(OtherSword)); });
 }
 void BuildStoneChoice(Ref<Object> page)
 {
-    OpenWhenReady(page, [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
+    OpenSession(page, [] { ItemEvents::Instance().OnEventSelectRuvekStone(); });
 }
