@@ -1,8 +1,8 @@
 #include "scenes/CharacterStage.h"
 #include "drawing/Camera.h"
-#include "drawing/Drift.h"
 #include "drawing/MeshView.h"
 #include "drawing/Surface.h"
+#include "drawing/Sway.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
 #include "sound/SoundSource.h"
@@ -32,7 +32,7 @@ void CharacterStage::Created()
     _world = Scene::Find(World);
     if (!_world) return;
     _light = _world->Find("Light");
-    for (const Ref<Drift>& part : _world->AllInChildren<Drift>(true))
+    for (const Ref<Sway>& part : _world->AllInChildren<Sway>(true))
         if (part->Host()->Name == "Flame") _fires.push_back(part->Host()->Position());
     for (size_t slot = 0; slot < Places; ++slot)
         _figures[slot].place = slot;

@@ -1,5 +1,5 @@
 #pragma once
-#include "drawing/Drift.h"
+#include "drawing/Sway.h"
 
 namespace GameMain
 {
@@ -23,8 +23,8 @@ public:
     void Play(std::string_view name) // does nothing without such a swing
     {
         const auto swing = std::ranges::find(Swings, name, &NamedSwing::Name);
-        const Ref<Drift> drift = Host()->Get<Drift>();
-        if (swing != Swings.end() && drift) drift->Swing = *swing;
+        const Ref<Sway> sway = Host()->Get<Sway>();
+        if (swing != Swings.end() && sway) sway->Swing = *swing;
     }
     static void Fields(auto& self, auto&& field) { field("Way", self.Swings); }
 };

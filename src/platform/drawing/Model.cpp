@@ -55,9 +55,9 @@ void ModelView::AddView(Object& object, const Platform::Model::Primitive& primit
 
 void ModelView::AddSwing(Object& object, const Platform::Swing& swing) const
 {
-    const Ref<Drift> drift = object.Add<Drift>();
-    drift->Swing = swing;
+    const Ref<Sway> sway = object.Add<Sway>();
+    sway->Swing = swing;
     const glm::vec3 position = Host()->Position(); // neighbours don't swing in step
-    drift->Start = position.x * 0.37f + position.z * 0.61f;
+    sway->Start = position.x * 0.37f + position.z * 0.61f;
 }
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "animation/AnimationClip.h"
 #include "animation/BoneAnimator.h"
-#include "drawing/Drift.h"
+#include "drawing/Sway.h"
 
 namespace Platform
 {

@@ -1,7 +1,7 @@
 #pragma once
 #include "assets/Asset.h"
-#include "drawing/Drift.h"
 #include "drawing/Mesh.h"
+#include "drawing/Sway.h"
 #include <array>
 #include <glm/mat4x4.hpp>
 

@@ -3,12 +3,12 @@
 #include "assets/Template.h"
 #include "drawing/Backdrop.h"
 #include "drawing/CameraShots.h"
-#include "drawing/Drift.h"
 #include "drawing/FreeLook.h"
 #include "drawing/Model.h"
 #include "drawing/Outline.h"
 #include "drawing/Ribbon.h"
 #include "drawing/Snowfall.h"
+#include "drawing/Sway.h"
 #include "drawing/Weather.h"
 #include "land/LandColliders.h"
 #include "land/LandView.h"
@@ -110,7 +110,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<ShotBlender>("ShotBlender");
     RegisterComponent<Framing>("Framing");
     RegisterComponent<FreeLook>("FreeLook");
-    RegisterComponent<Drift>("Drift");
+    RegisterComponent<Sway>("Sway");
     RegisterComponent<ModelView>("ModelView");
     RegisterComponent<SoundSource>("SoundSource");
     RegisterComponent<TouchSound>("TouchSound");

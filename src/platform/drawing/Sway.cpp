@@ -1,10 +1,10 @@
-#include "drawing/Drift.h"
+#include "drawing/Sway.h"
 #include <cmath>
 #include <glm/ext/scalar_constants.hpp>
 
 namespace Platform
 {
-void Drift::Created()
+void Sway::Created()
 {
     _position = Host()->LocalPosition();
     _rotation = Host()->LocalRotation();
@@ -25,7 +25,7 @@ Swing::Offset Swing::At(double seconds, float start) const
     return offset;
 }
 
-void Drift::Update(float dt)
+void Sway::Update(float dt)
 {
     _time += dt;
     if (!Swing.Moves()) return;

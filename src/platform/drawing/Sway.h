@@ -31,7 +31,7 @@ struct Swing
 
 // Swings its object about its position: a camera, a cape, a flame. Each axis has a period of its own, so that the
 // movement doesn't visibly repeat.
-class Drift final : public Component
+class Sway final : public Component
 {
 public:
     Platform::Swing Swing;
