@@ -19,157 +19,166 @@
 
 using namespace GameMain;
 
-Task<> EnterMap(std::string name, glm::vec2 place)
+Task<> EnterMap(std::string name, glm::vec2 position)
 {
     OpenGameData();
     CreateShared<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
-    // one has a prefix.
-    const auto row = std::ranges::find_if(maps, [&](const auto& one) { return one.MapName.ends_with(name); });
+    // ends_with: the table has a prefix before the name of one map.
+    const auto row = std::ranges::find_if(maps, [&](const auto& map) { return map.MapName.ends_with(name); });
     if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);
     MapManager::Instance().Create();
-    co_await MapManager::Instance().Warp(row->BaseX + int32_t(place.x), row->BaseY + int32_t(place.y));
+    co_await MapManager::Instance().Warp(row->BaseX + int32_t(position.x), row->BaseY + int32_t(position.y));
 }
 void LeaveMap() { MapManager::Instance().Destroy(); }
 
 namespace
 {
-// A player on a map, seen through the game's camera. Keys move the player, a finger or the mouse turns the camera, and
-// the wheel zooms.
+// A character on a map, seen through the game's camera. Keys move the character, a finger or the mouse turns the
+// camera, and the wheel zooms.
+//
+// Positions and directions on the map are 2D vectors: x to the east, y to the south. The scene's x axis points west,
+// and its z axis south.
 class Walker final : public Component
 {
 public:
     std::string Map;
-    glm::vec2 Place{0}; // on the map
-    float Turn = 0;     // where the camera looks: degrees, clockwise from the north
-    struct FixedEye
+    glm::vec2 StartPosition{0}; // on the map
+    float StartAngle = 0;       // direction of the camera in degrees, clockwise from the north
+    struct FixedCamera
     {
-        float high, tilt, back;
+        float height, tilt, distance; // from the character; tilt in degrees
     };
-    std::optional<FixedEye> Eye; // instead of that camera
+    std::optional<FixedCamera> Fixed; // replaces the game's camera
     bool IsNight = false, IsSnow = false;
-    std::vector<glm::vec2> Road; // the player runs along it automatically
+    std::vector<glm::vec2> Road; // the character runs along these positions automatically; empty = keys move it
 
     void Started() override { Start(*this, Open()); }
     void Update(float dt) override
     {
-        if (!_hero) return;
-        if (_look) Look();
+        if (!_character) return;
+        if (_camera) MoveCamera();
         if (!Road.empty() && Pathfinding::Instance().Path().IsPathActive()) _pending.reset();
         for (const Ref<MapAmbientSound>& sound : _sounds)
-            if (sound) sound->UpdateSound(_hero->GetInternalPosition());
-        const glm::vec2 way = Road.empty() ? WayOfKeys() : WayOfRoad(dt);
-        const bool runs = way != glm::vec2(0);
-        if (runs != std::exchange(_runs, runs)) _hero->SetLoopMotion(runs ? NAME_RUN : NAME_WAIT, 0.15f, 1);
-        if (runs) Step(way, dt);
+            if (sound) sound->UpdateSound(_character->GetInternalPosition());
+        const glm::vec2 direction = Road.empty() ? DirectionOfKeys() : FollowRoad(dt);
+        const bool isRunning = direction != glm::vec2(0);
+        if (isRunning != std::exchange(_isRunning, isRunning))
+            _character->SetLoopMotion(isRunning ? NAME_RUN : NAME_WAIT, 0.15f, 1);
+        if (isRunning) Run(direction, dt);
     }
     void Destroyed() override { LeaveMap(); }
 
 private:
     Routine Open()
     {
-        co_await EnterMap(Map, Place);
+        co_await EnterMap(Map, StartPosition);
         if (Road.empty()) _pending.reset();
         MapManager& maps = MapManager::Instance();
         if (!maps.IsMapReady()) co_return;
-        // Its scene follows.
-        maps.SetNight(IsNight);
+        maps.SetNight(IsNight); // the map's scene follows
         maps.SetSnow(IsSnow);
-        _hero = CreateDisplayActor("Hero", Host(), {MAIN_RACE_WARRIOR_M, 11210, 0, 10, 1});
-        _hero->SetPixelPosition({-Place.x, maps.GetHeight(-Place.x, Place.y), Place.y});
-        _hero->SetRotation(Turn);
-        _hero->SetAdvancingRotation(Turn);
-        _hero->EntityTransform();
+        _character =
+            CreateDisplayActor("Hero", Host(), {.Race = MAIN_RACE_WARRIOR_M, .Armor = 11210, .Weapon = 10, .Acce = 1});
+        _character->SetPixelPosition(
+            {-StartPosition.x, maps.GetHeight(-StartPosition.x, StartPosition.y), StartPosition.y});
+        _character->SetRotation(StartAngle);
+        _character->SetAdvancingRotation(StartAngle);
+        _character->EntityTransform();
         _sounds = Scene::FindAll<MapAmbientSound>();
         if (!Road.empty())
         {
-            _people.emplace();
-            _people->Main = _self;
-            ShowWay();
+            _characters.emplace();
+            _characters->Main = _entity;
+            ShowPath();
         }
-        if (Eye) co_return ShowFrom(*Eye);
+        if (Fixed) co_return AddFixedCamera(*Fixed);
         const Ref<Object> rig = Instantiate(Assets::LoadNow<Template>("GamePlay/Camera/FollowRig.xml"), Host());
-        _look = rig->FindInChildren<FreeLook>();
-        _look->Follow = _hero->Host();
-        _look->X.Value = Turn + 180;
+        _camera = rig->FindInChildren<FreeLook>();
+        _camera->Follow = _character->Host();
+        _camera->X.Value = StartAngle + 180;
         Zoom(0);
     }
-    void ShowFrom(const FixedEye& eye)
+    void AddFixedCamera(const FixedCamera& fixed)
     {
-        const glm::vec2 back = Place - Ahead(Turn) * eye.back;
-        const float high =
-            std::max(MapManager::Instance().GetHeight(-back.x, back.y) + 1, _hero->GetInternalPosition().y + eye.high);
-        const Ref<Object> camera = Object::Create("Eye", Host());
-        camera->SetPosition({-back.x, high, back.y});
-        camera->SetAngles({eye.tilt, Turn + 180, 0});
-        const Ref<Camera> lens = camera->Add<Camera>();
-        lens->Near = 0.4f;
-        lens->Far = 3000;
+        const glm::vec2 position = StartPosition - DirectionOf(StartAngle) * fixed.distance;
+        const float minHeight = MapManager::Instance().GetHeight(-position.x, position.y) + 1;
+        const float height = std::max(minHeight, _character->GetInternalPosition().y + fixed.height);
+        const Ref<Object> object = Object::Create("Eye", Host());
+        object->SetPosition({-position.x, height, position.y});
+        object->SetAngles({fixed.tilt, StartAngle + 180, 0});
+        const Ref<Camera> camera = object->Add<Camera>();
+        camera->Near = 0.4f;
+        camera->Far = 3000;
     }
-    // On the map.
-    static glm::vec2 Ahead(float turn) { return {std::sin(glm::radians(turn)), -std::cos(glm::radians(turn))}; }
+    static glm::vec2 DirectionOf(float angle) // on the map
+    {
+        return {std::sin(glm::radians(angle)), -std::cos(glm::radians(angle))};
+    }
 
-    void Look()
+    void MoveCamera()
     {
         if (const float notches = Input::Wheel().y) Zoom(notches);
         if (Input::TouchCount() != 1) return;
         const Touch& finger = Input::Touch(0);
-        _look->X.Value += (finger.current.x - finger.last.x) * 0.25f;
-        _look->Y.Value -= (finger.current.y - finger.last.y) * 0.003f;
+        _camera->X.Value += (finger.current.x - finger.last.x) * 0.25f;
+        _camera->Y.Value -= (finger.current.y - finger.last.y) * 0.003f;
     }
     void Zoom(float notches)
     {
         _zoom = std::clamp(_zoom - notches * 2, 0.0f, 40.0f);
-        _look->Host()->Get<CameraRigZoom>()->SetCameraZoom(_zoom);
+        _camera->Host()->Get<CameraRigZoom>()->SetCameraZoom(_zoom);
     }
-    glm::vec2 WayOfKeys() const
+    glm::vec2 DirectionOfKeys() const
     {
-        const float turn = _look ? _look->X.Value - 180 : Turn, right = InputAction::Find("Horizontal")->Value(),
-                    ahead = InputAction::Find("Vertical")->Value();
-        return Ahead(turn) * ahead + Ahead(turn + 90) * right;
+        const float angle = _camera ? _camera->X.Value - 180 : StartAngle;
+        const float right = InputAction::Find("Horizontal")->Value(), ahead = InputAction::Find("Vertical")->Value();
+        return DirectionOf(angle) * ahead + DirectionOf(angle + 90) * right;
     }
-    // Runs around the road; the camera turns with the player.
-    glm::vec2 WayOfRoad(float dt)
+    // Returns the direction to the next position of the road, which is a circuit, and turns the camera there.
+    glm::vec2 FollowRoad(float dt)
     {
-        const glm::vec3 at = _hero->GetInternalPosition();
-        _self.AnswerGetPixelPosition = at;
-        const glm::vec2 way = Road[_next] - glm::vec2(-at.x, at.z);
-        if (glm::length(way) < 4)
+        constexpr float ArrivalDistance = 4, TurnsPerSecond = 1.5f;
+        const glm::vec3 position = _character->GetInternalPosition();
+        _entity.AnswerGetPixelPosition = position;
+        const glm::vec2 direction = Road[_next] - glm::vec2(-position.x, position.z);
+        if (glm::length(direction) < ArrivalDistance)
         {
             _next = (_next + 1) % Road.size();
-            ShowWay();
+            ShowPath();
         }
-        const float turn = std::remainder(glm::degrees(std::atan2(way.x, -way.y)) + 180 - _look->X.Value, 360.0f);
-        _look->X.Value += turn * std::min(1.0f, dt * 1.5f);
-        return way;
+        const float turn = std::remainder(AngleOf(direction) + 180 - _camera->X.Value, 360.0f);
+        _camera->X.Value += turn * std::min(1.0f, dt * TurnsPerSecond);
+        return direction;
     }
-    void ShowWay()
+    static float AngleOf(glm::vec2 direction) { return glm::degrees(std::atan2(direction.x, -direction.y)); }
+    void ShowPath()
     {
         const glm::vec2 goal = Road[_next];
-        Pathfinding::Instance().OnCreatePath(_hero->GetInternalPosition(), {-goal.x, 0, goal.y}, 1);
+        Pathfinding::Instance().OnCreatePath(_character->GetInternalPosition(), {-goal.x, 0, goal.y}, 1);
     }
-    void Step(glm::vec2 way, float dt)
+    void Run(glm::vec2 direction, float dt)
     {
-        const float turn = glm::degrees(std::atan2(way.x, -way.y)),
-                    faster = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
-        _hero->SetRotation(turn);
-        _hero->SetAdvancingRotation(turn);
-        glm::vec3 at = _hero->GetInternalPosition();
-        at += glm::vec3(-way.x, 0, way.y) * (faster * dt / glm::length(way));
-        if (Road.empty() && MapManager::Instance().IsPhysicalCollision(at)) at = _free;
-        _free = at;
-        _hero->SetPixelPosition(at);
+        _character->SetRotation(AngleOf(direction));
+        _character->SetAdvancingRotation(AngleOf(direction));
+        // The running motion itself moves the character at its usual speed.
+        const float extraSpeed = Input::Held(Key::Shift) || !Road.empty() ? 12.0f : 0.0f;
+        glm::vec3 position = _character->GetInternalPosition();
+        position += glm::vec3(-direction.x, 0, direction.y) * (extraSpeed * dt / glm::length(direction));
+        if (Road.empty() && MapManager::Instance().IsPhysicalCollision(position)) position = _lastFreePosition;
+        _lastFreePosition = position;
+        _character->SetPixelPosition(position);
     }
 
-    std::optional<PendingPage> _pending{std::in_place}; // until it is there
-    Ref<Actor> _hero;
-    Ref<FreeLook> _look;
-    glm::vec3 _free{0}; // the last free position
+    std::optional<PendingPage> _pending{std::in_place};
+    Ref<Actor> _character;          // null until the map is ready
+    Ref<FreeLook> _camera;          // null with a fixed camera
+    glm::vec3 _lastFreePosition{0}; // without a collision
     float _zoom = 20;
-    bool _runs = false;
+    bool _isRunning = false;
     size_t _next = 0; // index of the next position on the road
-    GameMain::Testing::FakeEntity _self{1};
-    std::optional<GameMain::Testing::FakeCharacters> _people; // only the player
+    GameMain::Testing::FakeEntity _entity{1};
+    std::optional<GameMain::Testing::FakeCharacters> _characters; // for the path, which begins at the main character
     std::vector<Ref<MapAmbientSound>> _sounds;
 };
 }
@@ -178,16 +187,16 @@ void ShowLand(Ref<Object> page, std::string_view view)
 {
     World::SmoothEdges = true;
     const Ref<Walker> walker = page->Add<Walker>();
-    std::istringstream words{std::string(view)};
-    words >> walker->Map >> walker->Place.x >> walker->Place.y >> walker->Turn;
-    if (Walker::FixedEye eye{}; words >> eye.high >> eye.tilt >> eye.back) walker->Eye = eye;
+    std::istringstream values{std::string(view)};
+    values >> walker->Map >> walker->StartPosition.x >> walker->StartPosition.y >> walker->StartAngle;
+    if (Walker::FixedCamera fixed{}; values >> fixed.height >> fixed.tilt >> fixed.distance) walker->Fixed = fixed;
 }
 
-// Returns the position and direction after the page's name, or the default.
-static std::string Wanted(const char* otherwise) { return PageArguments.empty() ? otherwise : PageArguments; }
-void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + Wanted("484 538 -26")); }
-void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + Wanted("420 548 20")); }
-void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + Wanted("752 706 150")); }
+// Returns the page's arguments, which have the position and direction, or else the default.
+static std::string ArgumentsOr(const char* defaultView) { return PageArguments.empty() ? defaultView : PageArguments; }
+void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + ArgumentsOr("484 538 -26")); }
+void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + ArgumentsOr("420 548 20")); }
+void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + ArgumentsOr("752 706 150")); }
 void BuildLandFlight(Ref<Object> page)
 {
     ShowLand(page, "map_a1 482 580 -10");
@@ -197,11 +206,11 @@ void BuildLandFlight(Ref<Object> page)
 }
 void BuildLandAtNight(Ref<Object> page)
 {
-    ShowLand(page, Wanted("map_a1 484 538 -26"));
+    ShowLand(page, ArgumentsOr("map_a1 484 538 -26"));
     page->Get<Walker>()->IsNight = true;
 }
 void BuildLandInSnow(Ref<Object> page)
 {
-    ShowLand(page, Wanted("map_a1 484 538 -26"));
+    ShowLand(page, ArgumentsOr("map_a1 484 538 -26"));
     page->Get<Walker>()->IsSnow = true;
 }

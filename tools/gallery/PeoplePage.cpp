@@ -17,76 +17,86 @@ using namespace GameMain;
 
 namespace
 {
-struct Stepping final : Component
+// The characters of the page, and the managers that they need.
+struct Characters final : Component
 {
-    void Started() override { Start(*this, Show()); }
+    void Started() override { Start(*this, AddAll()); }
     void Update(float) override { characters.Update(); }
     void LateUpdate(float) override { characters.LateUpdate(); }
     void Destroyed() override { characters.Destroy(); }
 
-    Routine Show()
+    Routine AddAll()
     {
         co_await CommonEffects::Register();
-        for (const EntityCreateData& one : Row())
-            Add(one);
+        for (const EntityCreateData& data : ListCharacters())
+            Add(data);
         pending.reset();
     }
 
-    static std::vector<EntityCreateData> Row()
+    static EntityCreateData MakePlayer(uint32_t race, const char* name)
     {
-        const auto person = [](uint32_t race, const char* name, uint32_t armor, uint32_t weapon, int16_t alignment,
-                               uint32_t acce = 0, uint32_t mount = 0) {
-            EntityCreateData one;
-            one.Race = race;
-            one.Type = TYPE_PC;
-            one.Name = name;
-            one.Armor = armor;
-            one.Weapon = weapon;
-            one.Hair = 1;
-            one.Alignment = alignment;
-            one.Acce = acce;
-            one.MountVnum = mount;
-            one.Level = 10 + race;
-            one.EmpireID = 1;
-            return one;
-        };
-        std::vector<EntityCreateData> row = {person(0, "Corvane", 11209, 19, 1200), person(1, "Ilveth", 0, 1000, 0),
-                                             person(2, "Marrow", 0, 10, -4000, 1), person(7, "Sedge", 0, 5000, 0),
-                                             person(0, "Thornwick", 11200, 3000, 0, 0, 20106)};
-        row[0].IsMain = true;
-        for (const uint32_t race : {101u, 102u, 8001u, 9001u, 20047u})
-            if (const auto* known = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)))
+        EntityCreateData data;
+        data.Race = race;
+        data.Type = TYPE_PC;
+        data.Name = name;
+        data.Hair = 1;
+        data.Level = 10 + race;
+        data.EmpireID = 1;
+        return data;
+    }
+    static std::vector<EntityCreateData> ListCharacters()
+    {
+        EntityCreateData main = MakePlayer(MAIN_RACE_WARRIOR_M, "Corvane");
+        main.Armor = 11209;
+        main.Weapon = 19;
+        main.Alignment = 1200;
+        main.IsMain = true;
+        EntityCreateData assassin = MakePlayer(MAIN_RACE_ASSASSIN_W, "Ilveth");
+        assassin.Weapon = 1000;
+        EntityCreateData outlaw = MakePlayer(MAIN_RACE_SURA_M, "Marrow");
+        outlaw.Weapon = 10;
+        outlaw.Alignment = -4000;
+        outlaw.Acce = 1;
+        EntityCreateData shaman = MakePlayer(MAIN_RACE_SHAMAN_M, "Sedge");
+        shaman.Weapon = 5000;
+        EntityCreateData rider = MakePlayer(MAIN_RACE_WARRIOR_M, "Thornwick");
+        rider.Armor = 11200;
+        rider.Weapon = 3000;
+        rider.MountVnum = 20106;
+        std::vector<EntityCreateData> all = {main, assassin, outlaw, shaman, rider};
+        for (const uint32_t race : {101u, 102u, 8001u, 9001u, 20047u}) // monsters, a star and NPCs
+            if (const auto* kind = MetaData::MobData::GetEntityByKeyKey_Id(int32_t(race)))
             {
-                EntityCreateData one;
-                one.Race = race;
-                one.Type = EnumActorType(known->Type);
-                row.push_back(one);
+                EntityCreateData data;
+                data.Race = race;
+                data.Type = EnumActorType(kind->Type);
+                all.push_back(data);
             }
-        return row;
+        return all;
     }
 
-    void Add(EntityCreateData one)
+    void Add(EntityCreateData data) // in rows of five
     {
-        one.VID = uint32_t(next + 1);
-        one.MovSpd = one.AtkSpd = 100;
-        one.PosX = 5.2f - float(next % 5) * 2.6f;
-        one.PosZ = float(next / 5) * 5;
-        one.Rot = 0;
-        if (one.IsMain) player.SetMainCharacterIndex(one.VID);
-        characters.CreateEntity(one);
-        ++next;
+        data.VID = uint32_t(count + 1);
+        data.MovSpd = data.AtkSpd = 100;
+        data.PosX = 5.2f - float(count % 5) * 2.6f;
+        data.PosZ = float(count / 5) * 5;
+        data.Rot = 0;
+        if (data.IsMain) player.SetMainCharacterIndex(data.VID);
+        characters.CreateEntity(data);
+        ++count;
     }
 
     GameEventToInGame events;
     GamePlayer player;
     GameNetworkStream game;
     CharacterManager characters;
-    int next = 0;
+    int count = 0;
     std::optional<PendingPage> pending{std::in_place};
 };
 }
 
-// All kinds beside each other, with their names.
+// Characters of all kinds side by side, with their names.
 void BuildPeople(Ref<Object> page)
 {
     OpenGameData();
@@ -99,7 +109,7 @@ void BuildPeople(Ref<Object> page)
     world->Find("Eye")->SetAngles({14, 0, 0});
     OpenScreen<PanelHUD>(page);
     if (!EffectManager::Instantiated()) Object::Create("EffectManager")->Add<EffectManager>();
-    const Ref<Stepping> people = world->Add<Stepping>();
+    const Ref<Characters> people = world->Add<Characters>();
     GameEventToInGame::Create(people->events);
     GamePlayer::Create(people->player);
     GameNetworkStream::Create(people->game);
