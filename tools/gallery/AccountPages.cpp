@@ -8,7 +8,7 @@ using namespace GameMain;
 
 namespace
 {
-struct SilentWeb final : HttpTransport // the samples stay as they are
+struct SilentWeb final : HttpTransport // never replies, so that the sample servers stay as they are
 {
     void Send(HttpCall, std::shared_ptr<HttpRequest>) override {}
 };

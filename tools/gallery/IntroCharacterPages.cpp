@@ -20,7 +20,7 @@ using namespace GameMain;
 
 namespace
 {
-// An account, and its characters as entities on the stage of the intro scene.
+// An account with four characters, and the managers that the character selection needs.
 struct Account final : Component
 {
     void Update(float) override { characters.Update(); }
@@ -35,15 +35,15 @@ struct Account final : Component
         CharacterManager::Create(characters);
         game.SetEmpireId(EMPIRE_C);
         auto packet = std::make_unique<TypedIncomingPacket<PacketGCLoginSuccess>>(PacketGCLoginSuccess::Header);
-        packet->record = Sample();
+        packet->record = MakeLoginReply();
         game.SetPhase(Phase_Login);
         game.ProcessPacket(std::move(packet));
         game.Update();
     }
 
-    static PacketGCLoginSuccess Sample()
+    static PacketGCLoginSuccess MakeLoginReply()
     {
-        struct
+        const struct
         {
             EnumRace race;
             const char *name, *guild;
@@ -51,27 +51,28 @@ struct Account final : Component
             uint32_t minutes;
             uint16_t armor;
             uint8_t strength, vitality, dexterity, intelligence;
-        } const all[] = {{MAIN_RACE_WARRIOR_M, "Ilveth", "Lanternguard", 62, 20540, 12029, 96, 84, 47, 18},
-                         {MAIN_RACE_SHAMAN_W, "Maroun", "Lanternguard", 41, 7331, 11810, 21, 48, 33, 80},
-                         {MAIN_RACE_ASSASSIN_W, "Quickthorn", "", 37, 3904, 11410, 44, 36, 75, 12},
-                         {MAIN_RACE_SURA_M, "Odrin", "", 12, 588, 11600, 18, 16, 9, 14}};
-        PacketGCLoginSuccess list;
-        for (size_t i = 0; i < std::size(all); ++i)
+        } characters[] = {{MAIN_RACE_WARRIOR_M, "Ilveth", "Lanternguard", 62, 20540, 12029, 96, 84, 47, 18},
+                          {MAIN_RACE_SHAMAN_W, "Maroun", "Lanternguard", 41, 7331, 11810, 21, 48, 33, 80},
+                          {MAIN_RACE_ASSASSIN_W, "Quickthorn", "", 37, 3904, 11410, 44, 36, 75, 12},
+                          {MAIN_RACE_SURA_M, "Odrin", "", 12, 588, 11600, 18, 16, 9, 14}};
+        PacketGCLoginSuccess reply;
+        for (size_t i = 0; i < std::size(characters); ++i)
         {
-            SimplePlayerInformation& info = list.SimplePlayerInformation[i];
+            const auto& character = characters[i];
+            SimplePlayerInformation& info = reply.SimplePlayerInformation[i];
             info.Id = uint32_t(i + 1);
-            info.Name = all[i].name;
-            info.Job = all[i].race;
-            info.Level = all[i].level;
-            info.PlayMinutes = all[i].minutes;
-            info.Stat_STR = all[i].strength;
-            info.Stat_VIT = all[i].vitality;
-            info.Stat_DEX = all[i].dexterity;
-            info.Stat_INT = all[i].intelligence;
-            info.MainPartId = all[i].armor;
-            list.GuildNames[i].Value = all[i].guild;
+            info.Name = character.name;
+            info.Job = character.race;
+            info.Level = character.level;
+            info.PlayMinutes = character.minutes;
+            info.Stat_STR = character.strength;
+            info.Stat_VIT = character.vitality;
+            info.Stat_DEX = character.dexterity;
+            info.Stat_INT = character.intelligence;
+            info.MainPartId = character.armor;
+            reply.GuildNames[i].Value = character.guild;
         }
-        return list;
+        return reply;
     }
 
     GameEventToInGame events;
@@ -100,25 +101,25 @@ Ref<CharacterStage> OpenAccount(Ref<Object> page)
     return stage->Add<CharacterStage>();
 }
 
-Routine ShowList(Ref<CharacterSelectPanel> list)
+Routine LoadCharacters(Ref<CharacterSelectPanel> panel)
 {
     const PendingPage pending;
-    co_await list->RefreshCharacters();
+    co_await panel->RefreshCharacters();
 }
 }
 
 void BuildCharacters(Ref<Object> page)
 {
     const Ref<CharacterStage> stage = OpenAccount(page);
-    const Ref<CharacterSelectPanel> list = OpenScreen<CharacterSelectPanel>(page);
-    list->Stage = stage;
-    list->Host()->SetActive(true);
-    stage->Tapped.Add(*list, [list](size_t slot) { list->SelectSlot(slot); });
-    list->RefreshEmpire();
-    Start(*list, ShowList(list));
+    const Ref<CharacterSelectPanel> panel = OpenScreen<CharacterSelectPanel>(page);
+    panel->Stage = stage;
+    panel->Host()->SetActive(true);
+    stage->Tapped.Add(*panel, [panel](size_t slot) { panel->SelectSlot(slot); });
+    panel->RefreshEmpire();
+    Start(*panel, LoadCharacters(panel));
 }
 
-void BuildCreation(Ref<Object> page, size_t kind, EnumSex gender)
+void BuildCreation(Ref<Object> page, size_t characterClass, EnumSex gender)
 {
     const Ref<CharacterStage> stage = OpenAccount(page);
     const Ref<CharacterCreatePanel> panel = OpenScreen<CharacterCreatePanel>(page);
@@ -131,7 +132,7 @@ void BuildCreation(Ref<Object> page, size_t kind, EnumSex gender)
         ->Find(gender == EnumSex::Male ? "Left/Genders/Male" : "Left/Genders/Female")
         ->Get<Toggle>()
         ->Set(true);
-    panel->Host()->Find(fmt::format("Left/Classes/Class{}", kind))->Get<Toggle>()->Set(true);
+    panel->Host()->Find(fmt::format("Left/Classes/Class{}", characterClass))->Get<Toggle>()->Set(true);
 }
 
 void BuildEmpire(Ref<Object> page, EnumEmpire empire)

@@ -18,15 +18,16 @@ void OpenBackdrop(Ref<Object> page)
     BuildLoginBackdrop(page);
 }
 
-Ref<Object> OpenLogin(Ref<Object> page, std::string_view shown)
+// Opens the login with only one of its parts.
+Ref<Object> OpenLogin(Ref<Object> page, std::string_view shownPart)
 {
     OpenBackdrop(page);
     const Ref<Object> login = Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Intro/Login.xml"), page),
                       panel = login->Find("LoginPanel");
     login->SetActive(true);
     for (const char* name : {"Content", "PanelTapToStart", "Working/PanelLoginStatus"})
-        panel->Find(name)->SetActive(name == shown);
-    panel->Find("ButtonUser")->SetActive(shown == "PanelTapToStart");
+        panel->Find(name)->SetActive(name == shownPart);
+    panel->Find("ButtonUser")->SetActive(shownPart == "PanelTapToStart");
     panel->Find("Content/Username")->Get<InputField>()->Set("ilveth");
     panel->Find("Content/Password")->Get<InputField>()->Set("brightwing");
     panel->Find("PanelTapToStart/Username")->Get<Label>()->SetText("ilveth");
@@ -69,16 +70,17 @@ void BuildLoginFull(Ref<Object> page)
 void BuildLoginRefused(Ref<Object> page)
 {
     OpenBackdrop(page);
-    const std::string why =
+    const std::string message =
         TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" +
         TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") + "\n" +
         TR::LocalizeGame("LOGIN_FAILURE_BLOCK_TIME", "<color=red>" + TimeHelper::SecondToDHM(93784) + "</color>");
-    OpenScreen<PanelModal>(page)->Choice(why, TR::LocalizeInterface("OK"));
+    OpenScreen<PanelModal>(page)->Choice(message, TR::LocalizeInterface("OK"));
 }
 
 void BuildConsent(Ref<Object> page)
 {
     OpenBackdrop(page);
+    constexpr int WaitSeconds = 5; // until the player can accept
     OpenScreen<PopupWebView>(page)->OpenWebPopupApproveWaitTime(
-        5, "TERMS_AND_CONDITIONS", "https://corvane.example/terms", "APPROVE", {}, "NOT_APPROVE", {});
+        WaitSeconds, "TERMS_AND_CONDITIONS", "https://corvane.example/terms", "APPROVE", {}, "NOT_APPROVE", {});
 }

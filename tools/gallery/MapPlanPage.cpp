@@ -27,12 +27,13 @@ Colour ColourOf(const MapGrids& map, glm::ivec2 cell)
     {
         AttrFlags flag;
         Colour colour;
-    } Covers[] = {{AttrFlags::BanPK, {255, 235, 4}}, {AttrFlags::Water, {0, 0, 255}}, {AttrFlags::Block, {255, 0, 0}}};
-    const glm::vec2 at(cell);
-    const uint8_t grey = uint8_t(std::clamp(map.HeightAt(at.x, at.y) * 1.8f + 20, 0.0f, 255.0f));
+    } Tints[] = {{AttrFlags::BanPK, {255, 235, 4}}, {AttrFlags::Water, {0, 0, 255}}, {AttrFlags::Block, {255, 0, 0}}};
+    const glm::vec2 position(cell);
+    const float brightness = map.HeightAt(position.x, position.y) * 1.8f + 20;
+    const uint8_t grey = uint8_t(std::clamp(brightness, 0.0f, 255.0f));
     Colour colour{grey, grey, grey};
-    for (const auto& cover : Covers)
-        if (map.IsAttrOn(at.x, at.y, cover.flag)) colour = Mix(colour, cover.colour, 0.5f);
+    for (const auto& tint : Tints)
+        if (map.IsAttrOn(position.x, position.y, tint.flag)) colour = Mix(colour, tint.colour, 0.5f);
     return colour;
 }
 }
@@ -46,14 +47,15 @@ void BuildMapPlan(Ref<Object> page)
         for (cell.x = 0; cell.x < size.x; ++cell.x)
             pixels.push_back(ColourOf(map, cell));
 
-    const glm::vec3 square(-470, 0, 536), southGate(-594, 0, 984);
-    DistanceField field = DijkstraMap(map, square, southGate, {});
+    const glm::vec3 villageSquare(-470, 0, 536), southGate(-594, 0, 984);
+    DistanceField field = DijkstraMap(map, villageSquare, southGate, {});
     field.MakeFlow(0, size.y);
     std::vector<glm::vec4> path;
-    field.TracePath(CellAt(square), path);
-    for (const glm::vec4& point : path)
-        for (int i = 0; i < 9; ++i)
-            pixels[size_t((int(point.z) + i / 3 - 1) * size.x + int(-point.x) + i % 3 - 1)] = {255, 255, 255};
+    field.TracePath(CellAt(villageSquare), path);
+    for (const glm::vec4& point : path) // each point is three pixels wide and high
+        for (int y = int(point.z) - 1; y <= int(point.z) + 1; ++y)
+            for (int x = int(-point.x) - 1; x <= int(-point.x) + 1; ++x)
+                pixels[size_t(y * size.x + x)] = {255, 255, 255};
 
     const Ref<Object> plan = Object::Create("Plan", page);
     Rectangle::GetOrAdd(*plan).Read("fill 8");

@@ -39,9 +39,9 @@ public:
     {
         World::SmoothEdges = true;
         CreateShared<API::RemoteConfig>();
-        for (const Ref<Object>& ours :
+        for (const Ref<Object>& manager :
              {UpdateManager::Instance().Host(), WindowManager::Instance().Host(), MouseController::Instance().Host()})
-            DestroyNow(ours); // the game brings its own
+            DestroyNow(manager); // the application has its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         _application->FindInChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
         Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
@@ -60,7 +60,7 @@ private:
     Ref<Object> _application;
 };
 
-// Characters, motions, skills, effects and numbers, tried with keys.
+// A character with which keys start motions, skills, effects and damage numbers.
 class SceneDev final : public OfflineGame
 {
 public:
@@ -80,12 +80,9 @@ public:
     void Update(float) override
     {
         if (!GamePlayer::Instantiated()) return;
-        for (const auto& [key, act] : Keys)
-            if (Input::Pressed(key))
-            {
-                act();
-                break;
-            }
+        const auto pressed =
+            std::ranges::find_if(Keys, [](const KeyAction& entry) { return Input::Pressed(entry.key); });
+        if (pressed != Keys.end()) pressed->run();
         GamePlayer::Instance().Update();
     }
 
@@ -93,68 +90,74 @@ private:
     struct KeyAction
     {
         Key key;
-        void (*act)();
+        void (*run)();
     };
     static const std::vector<KeyAction> Keys;
+    static constexpr uint32_t PlayerVid = 100, PetVid = 10000;
 
     Routine Open()
     {
         co_await GameNetworkStream::Instance().Warp(3072, 12032);
         GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
         CharacterManager& characters = CharacterManager::Instance();
-        characters.CreateEntity(Somebody(100, 0, 299, "Corvane", {-351.55f, 214.9765f, 400.63f}, true));
-        const Ref<IGameEntity> hero = characters.GetEntity(100);
-        hero->OnUpdate();
-        GamePlayer::Instance().SetMainCharacterIndex(100);
-        hero->SetEventHandler(nullptr); // there is no server
+        EntityCreateData player =
+            MakeCharacter(PlayerVid, MAIN_RACE_WARRIOR_M, 299, "Corvane", {-351.55f, 214.9765f, 400.63f});
+        player.IsMain = true;
+        player.EmpireID = 1;
+        player.Armor = 11299;
+        player.AffectFlags = {};
+        characters.CreateEntity(player);
+        const Ref<IGameEntity> character = characters.GetEntity(PlayerVid);
+        character->OnUpdate();
+        GamePlayer::Instance().SetMainCharacterIndex(PlayerVid);
+        character->SetEventHandler(nullptr); // there is no server
+
+        // Four characters and an item, far away from the player.
         GameItem::Instance().CreateItem(1, 19, {-637, 197, 637});
-        characters.CreateEntity(Somebody(105, 5, 40130, "A", {-628, 197, 637}));
-        characters.CreateEntity(Somebody(106, 1, 40130, "B", {-626, 197, 637}));
-        characters.CreateEntity(Somebody(107, 5, 1000, "A", {-628, 197, 639}));
-        characters.CreateEntity(Somebody(108, 1, 1000, "B", {-626, 197, 639}));
-        const Ref<WorldImage> others = Host()->FindDeep("View")->Get<WorldImage>(); // they stand far away
-        others->Stage = characters.GetEntity(106)->GetPixelPosition() + glm::vec3(-1, 0, 1);
-        others->Host()->SetActive(true);
+        characters.CreateEntity(MakeCharacter(105, MAIN_RACE_ASSASSIN_M, 40130, "A", {-628, 197, 637}));
+        characters.CreateEntity(MakeCharacter(106, MAIN_RACE_ASSASSIN_W, 40130, "B", {-626, 197, 637}));
+        characters.CreateEntity(MakeCharacter(107, MAIN_RACE_ASSASSIN_M, 1000, "A", {-628, 197, 639}));
+        characters.CreateEntity(MakeCharacter(108, MAIN_RACE_ASSASSIN_W, 1000, "B", {-626, 197, 639}));
+        const Ref<WorldImage> view = Host()->FindDeep("View")->Get<WorldImage>(); // a picture that shows them
+        view->Stage = characters.GetEntity(106)->GetPixelPosition() + glm::vec3(-1, 0, 1);
+        view->Host()->SetActive(true);
         co_await Seconds{1};
         _pending.reset();
     }
 
-    static EntityCreateData Somebody(uint32_t vid, uint32_t race, uint32_t weapon, const char* name, glm::vec3 place,
-                                     bool isMain = false)
+    static EntityCreateData MakeCharacter(uint32_t vid, uint32_t race, uint32_t weapon, const char* name,
+                                          glm::vec3 position)
     {
         EntityCreateData data{.Type = TYPE_PC,
                               .StateFlags = ADD_CHARACTER_STATE_SPAWN,
-                              .EmpireID = uint8_t(isMain),
+                              .EmpireID = 0,
                               .Level = 55,
                               .VID = vid,
                               .Race = race,
                               .MovSpd = 100,
                               .AtkSpd = 100,
-                              .PosX = place.x,
-                              .PosY = place.y,
-                              .PosZ = place.z,
-                              .Armor = isMain ? 11299u : 0u,
+                              .PosX = position.x,
+                              .PosY = position.y,
+                              .PosZ = position.z,
                               .Weapon = weapon,
                               .AffectFlags = {},
-                              .Name = name,
-                              .IsMain = isMain};
-        // Otherwise they would be removed at once, as they are out of sight.
-        if (!isMain) data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true);
+                              .Name = name};
+        data.AffectFlags.Set(AFFECT_SHOW_ALWAYS, true); // otherwise characters out of sight would be removed at once
         return data;
     }
 
-    static Ref<IGameEntity> Hero() { return GamePlayer::Instance().GetMainActor(); }
-    static void Refill()
+    static Ref<IGameEntity> PlayerCharacter() { return GamePlayer::Instance().GetMainActor(); }
+    static void SetRandomHealth()
     {
         GamePlayer& player = GamePlayer::Instance();
-        const auto fill = [&player](EnumPointTypes now, EnumPointTypes recovery, EnumPointTypes most) {
+        const auto setPoints = [&player](EnumPointTypes current, EnumPointTypes recovery, EnumPointTypes max) {
             const int32_t value = Random::Int(1, 500);
-            player.SetStatus(now, value);
+            player.SetStatus(current, value);
             player.SetStatus(recovery, Random::Int(value, 1000));
-            player.SetStatus(most, 1000);
+            player.SetStatus(max, 1000);
         };
-        fill(POINT_HP, POINT_HP_RECOVERY, POINT_MAX_HP);
-        fill(POINT_SP, POINT_SP_RECOVERY, POINT_MAX_SP);
+        setPoints(POINT_HP, POINT_HP_RECOVERY, POINT_MAX_HP);
+        setPoints(POINT_SP, POINT_SP_RECOVERY, POINT_MAX_SP);
         player.SetStatus(POINT_STAMINA, Random::Int(1, 500));
         player.SetStatus(POINT_MAX_STAMINA, 1000);
         const GameEventToUI& screens = GameEventToUI::Instance();
@@ -165,21 +168,22 @@ private:
     }
     static void CreatePet()
     {
-        const Ref<IGameEntity> hero = Hero();
-        if (!hero) return;
-        EntityCreateData data = Somebody(10000, 34022, 0, "A", hero->GetPixelPosition());
+        constexpr uint32_t PetRace = 34022;
+        const Ref<IGameEntity> owner = PlayerCharacter();
+        if (!owner) return;
+        EntityCreateData data = MakeCharacter(PetVid, PetRace, 0, "A", owner->GetPixelPosition());
         data.Type = TYPE_NPC;
         data.Level = 1;
         CharacterManager::Instance().CreateEntity(data);
     }
-    template<EnumAnimationName Motion> static void Move()
+    template<EnumAnimationName Motion> static void MovePet()
     {
-        if (const Ref<IGameEntity> pet = CharacterManager::Instance().GetEntity(10000))
+        if (const Ref<IGameEntity> pet = CharacterManager::Instance().GetEntity(PetVid))
             pet->GetActor()->InterceptOnceMotion(Motion, 0.1f, 0, 1);
     }
-    static void Attach(const char* effect)
+    static void AttachEffect(const char* effect)
     {
-        if (const Ref<IGameEntity> hero = Hero()) hero->GetActor()->AttachEffect(effect);
+        if (const Ref<IGameEntity> character = PlayerCharacter()) character->GetActor()->AttachEffect(effect);
     }
     static void UseSkill(int32_t skill, const Ref<IGameEntity>& entity, int32_t grade)
     {
@@ -192,73 +196,78 @@ private:
         else
             VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
     }
-    template<int32_t Skill> static void Use() { UseSkill(Skill, Hero(), 0); }
-    template<int32_t Grade> static void UseOthers()
+    template<int32_t Skill> static void UseOwnSkill() { UseSkill(Skill, PlayerCharacter(), 0); }
+    template<int32_t Grade> static void UseSkillsOfOthers()
     {
-        CharacterManager& all = CharacterManager::Instance();
-        all.Update();
-        UseSkill(4, all.GetEntity(102), Grade);
-        UseSkill(2, all.GetEntity(101), Grade);
-        UseSkill(16, all.GetEntity(103), Grade);
+        CharacterManager& characters = CharacterManager::Instance();
+        characters.Update();
+        UseSkill(4, characters.GetEntity(102), Grade);
+        UseSkill(2, characters.GetEntity(101), Grade);
+        UseSkill(16, characters.GetEntity(103), Grade);
     }
-    static void Hurt(int32_t damage, bool miss, bool critical, bool self)
+    struct DamageNumber
     {
-        const Ref<IGameEntity> hero = Hero();
-        if (!hero) return;
-        if (auto* body = dynamic_cast<Component*>(hero->GetActor().Get()))
-            DamageEffectManager::Instance().Create(body->Host(), damage, miss, critical, self);
+        int32_t damage = Random::Int(100, 500000);
+        bool isMiss = false, isCritical = false, isSelf = false;
+    };
+    static void ShowDamage(const DamageNumber& number)
+    {
+        const Ref<IGameEntity> character = PlayerCharacter();
+        if (!character) return;
+        if (auto* body = dynamic_cast<Component*>(character->GetActor().Get()))
+            DamageEffectManager::Instance().Create(body->Host(), number.damage, number.isMiss, number.isCritical,
+                                                   number.isSelf);
     }
-    static int32_t Damage() { return Random::Int(100, 500000); }
 };
 
 const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
-    {Key::Space, Refill},
+    {Key::Space, SetRandomHealth},
     {Key::B,
      [] {
-         if (const auto hero = Hero()) hero->ChangeArmor(0);
+         if (const auto character = PlayerCharacter()) character->ChangeArmor(0);
      }},
     {Key::X,
      [] {
-         if (const auto hero = Hero()) hero->ChangeWeapon(2149);
+         if (const auto character = PlayerCharacter()) character->ChangeWeapon(2149);
      }},
     {Key::D1, CreatePet},
-    {Key::D2, Move<NAME_WAIT>},
-    {Key::D3, Move<NAME_RUN>},
-    {Key::D4, Move<NAME_NORMAL_ATTACK>},
-    {Key::D5, Move<NAME_SPECIAL_1>},
-    {Key::D6, Move<NAME_SPECIAL_2>},
-    {Key::D7, Move<NAME_DAMAGE>},
-    {Key::D8, Move<NAME_DEAD>},
-    {Key::D9, [] { Attach("270"); }},
-    {Key::D0, [] { Attach("16"); }},
-    {Key::Q, Use<16>},
-    {Key::W, Use<17>},
-    {Key::E, Use<18>},
-    {Key::R, Use<19>},
-    {Key::T, Use<20>},
-    {Key::A, Use<1>},
-    {Key::S, Use<2>},
-    {Key::D, Use<3>},
-    {Key::F, Use<4>},
-    {Key::G, Use<5>},
-    {Key::H, Use<6>},
-    {Key::Y, [] { Hurt(Damage(), false, true, false); }},
-    {Key::U, [] { Hurt(Damage(), false, false, true); }},
-    {Key::I, [] { Hurt(Damage(), false, true, true); }},
-    {Key::O, [] { Hurt(343434, true, false, false); }},
-    {Key::V, UseOthers<0>},
-    {Key::N, UseOthers<2>},
-    {Key::M, UseOthers<3>},
+    {Key::D2, MovePet<NAME_WAIT>},
+    {Key::D3, MovePet<NAME_RUN>},
+    {Key::D4, MovePet<NAME_NORMAL_ATTACK>},
+    {Key::D5, MovePet<NAME_SPECIAL_1>},
+    {Key::D6, MovePet<NAME_SPECIAL_2>},
+    {Key::D7, MovePet<NAME_DAMAGE>},
+    {Key::D8, MovePet<NAME_DEAD>},
+    {Key::D9, [] { AttachEffect("270"); }},
+    {Key::D0, [] { AttachEffect("16"); }},
+    {Key::Q, UseOwnSkill<16>},
+    {Key::W, UseOwnSkill<17>},
+    {Key::E, UseOwnSkill<18>},
+    {Key::R, UseOwnSkill<19>},
+    {Key::T, UseOwnSkill<20>},
+    {Key::A, UseOwnSkill<1>},
+    {Key::S, UseOwnSkill<2>},
+    {Key::D, UseOwnSkill<3>},
+    {Key::F, UseOwnSkill<4>},
+    {Key::G, UseOwnSkill<5>},
+    {Key::H, UseOwnSkill<6>},
+    {Key::Y, [] { ShowDamage({.isCritical = true}); }},
+    {Key::U, [] { ShowDamage({.isSelf = true}); }},
+    {Key::I, [] { ShowDamage({.isCritical = true, .isSelf = true}); }},
+    {Key::O, [] { ShowDamage({.damage = 343434, .isMiss = true}); }},
+    {Key::V, UseSkillsOfOthers<0>},
+    {Key::N, UseSkillsOfOthers<2>},
+    {Key::M, UseSkillsOfOthers<3>},
     {Key::L, [] { GameItem::Instance().CreateItem(6, 299, {-630.3394f, 192.6492f, 633.9221f}); }}};
 
-// One figure, created again with L.
+// A single character without a world, as windows show it. The key L creates it again.
 class CharacterPreviewTest final : public OfflineGame
 {
 public:
     void Started() override { _pending.reset(); }
     void Update(float) override
     {
-        constexpr uint32_t Vid = 2147483647;
+        constexpr uint32_t Vid = INT32_MAX;
         if (Input::Pressed(Key::L))
         {
             _gameEntity.reset();
