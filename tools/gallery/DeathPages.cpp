@@ -17,7 +17,7 @@ using namespace GameMain;
 
 namespace
 {
-void Prepare()
+void CreateManagers()
 {
     OpenGameData();
     CreateShared<GameEventToUI, GameEventUIToUI, CharacterManager, MapManager, API::RemoteConfig>();
@@ -27,33 +27,33 @@ void Prepare()
 
 void BuildRevive(Ref<Object> page)
 {
-    Prepare();
+    CreateManagers();
     OpenScreen<PopupRevive>(page);
     MessageEvents::Instance().OnReceiveInfoMessage("You can restart here in 7 seconds.");
 }
 
 void BuildSoulWay(Ref<Object> page)
 {
-    Prepare();
+    CreateManagers();
     Preferences::Set("Help_Revive", 0);
     Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/PopupReviveNew.xml"), page);
 }
 
-void BuildScreenEffects(Ref<Object>) { Prepare(); }
+void BuildScreenEffects(Ref<Object>) { CreateManagers(); }
 
-// ---- in the world, beside a road, among dogs
+// ---- in the world
 
-static Ref<IGameEntity> Hero() { return CharacterManager::Instance().GetMainEntity(); }
+static Ref<IGameEntity> PlayerCharacter() { return CharacterManager::Instance().GetMainEntity(); }
 
-static Routine Die(DevServer::Server& server)
+static Routine Die(DevServer::Server& server) // outside of the village, among dogs
 {
     DevServer::RunCommand(server, "warp map_a1/guild-2"); // nobody fights in the village
     co_await Until{[] { return GameNetworkStream::Instance().GetPhase() != Phase_Game; }};
-    co_await Until{[] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && Hero(); }};
+    co_await Until{[] { return GameNetworkStream::Instance().GetPhase() == Phase_Game && PlayerCharacter(); }};
     Clock::TimeScale = 20; // so that pictures needn't wait for long
     DevServer::RunCommand(server, "spawn 101 3");
-    DevServer::RunCommand(server, fmt::format("kill {}", Hero()->GetVID()));
-    co_await Until{[] { return Hero() && Hero()->IsDead(); }};
+    DevServer::RunCommand(server, fmt::format("kill {}", PlayerCharacter()->GetVID()));
+    co_await Until{[] { return PlayerCharacter() && PlayerCharacter()->IsDead(); }};
 }
 
 Routine FillDeath(DevServer::Server& server)
@@ -69,7 +69,7 @@ Routine FillSoul(DevServer::Server& server)
 {
     Preferences::Set("Help_Revive", 1);
     co_await Die(server);
-    co_await Until{[] { return Hero() && Hero()->IsSoul(); }};
+    co_await Until{[] { return PlayerCharacter() && PlayerCharacter()->IsSoul(); }};
     co_await Seconds{3};
     Clock::TimeScale = 1;
 }

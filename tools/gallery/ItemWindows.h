@@ -3,7 +3,7 @@
 #include "screens/items/PanelInventory.h"
 #include "screens/items/PanelRefineInformation.h"
 
-// Opens a page's windows from the given groups, by default those of items. The mall is open, too.
+// Adds the windows of the given groups to a page, by default those of items. Also enables the mall.
 Platform::Ref<GameMain::MainWindows>
 OpenItemWindows(const Platform::Ref<Platform::Object>& page,
                 std::initializer_list<GameMain::MainWindows::WindowAdder> groups = {&GameMain::AddServerCommandWindows,

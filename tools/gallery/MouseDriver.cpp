@@ -10,42 +10,44 @@ using namespace GameMain;
 
 void MouseDriver::Created()
 {
-    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _isOld = true; });
+    ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _hasChanged = true; });
     CharacterEvents::Instance().EventOnPointChange.Add(
-        *this, [this](uint32_t, EnumPointTypes, int32_t, int32_t) { _isOld = true; });
+        *this, [this](uint32_t, EnumPointTypes, int32_t, int32_t) { _hasChanged = true; });
 }
 
 void MouseDriver::Update(float)
 {
-    if (std::exchange(_isOld, false))
+    if (std::exchange(_hasChanged, false))
     {
         _bag->RefreshItemSlot();
         _bag->RefreshStatus();
     }
     WindowManager& windows = WindowManager::Instance();
-    const glm::vec2 at = Input::PointerPosition();
-    Hover(at);
-    windows.RunMouseMove(at);
-    const bool isHeld = Input::TouchCount() && !Input::Touch(0).ended, isRightHeld = Input::MouseHeld(1);
-    if (isHeld && !_isHeld) windows.RunMouseLeftButtonDown(at);
-    if (!isHeld && _isHeld) windows.RunMouseLeftButtonUp(at);
+    const glm::vec2 position = Input::PointerPosition();
+    Hover(position);
+    windows.RunMouseMove(position);
+    constexpr int RightButton = 1;
+    const bool isLeftHeld = Input::TouchCount() && !Input::Touch(0).ended; // the left button is a touch
+    const bool isRightHeld = Input::MouseHeld(RightButton);
+    if (isLeftHeld && !_isLeftHeld) windows.RunMouseLeftButtonDown(position);
+    if (!isLeftHeld && _isLeftHeld) windows.RunMouseLeftButtonUp(position);
     if (isRightHeld && !_isRightHeld) UseItemUnder(windows.GetPointWindow());
-    _isHeld = isHeld;
+    _isLeftHeld = isLeftHeld;
     _isRightHeld = isRightHeld;
 }
 
-// Screens treat the mouse as a finger, which exists only while it presses. Logic windows also need to know where it
-// rests.
-void MouseDriver::Hover(glm::vec2 at)
+// Tells the logic windows where the pointer is. The engine doesn't, because it treats the mouse as a finger, which
+// exists only while a button is held.
+void MouseDriver::Hover(glm::vec2 position)
 {
-    std::vector<Ref<UILogicElement>> now;
-    for (Ref<Object> object = EventSystem::HitTop(at); object; object = object->Parent())
-        if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) now.insert(now.begin(), element);
+    std::vector<Ref<UILogicElement>> hovered;
+    for (Ref<Object> object = EventSystem::HitTop(position); object; object = object->Parent())
+        if (const Ref<UILogicElement> element = object->Get<UILogicElement>()) hovered.insert(hovered.begin(), element);
     for (const Ref<UILogicElement>& element : _hovered)
-        if (element && !std::ranges::count(now, element)) element->PointerExit({});
-    for (const Ref<UILogicElement>& element : now)
-        element->PointerEnter({}); // again, as a finger that was lifted has just left them
-    _hovered = std::move(now);
+        if (element && !std::ranges::count(hovered, element)) element->PointerExit({});
+    for (const Ref<UILogicElement>& element : hovered)
+        element->PointerEnter({}); // also those from before: when a finger is lifted, it leaves all elements
+    _hovered = std::move(hovered);
 }
 
 void MouseDriver::UseItemUnder(Ref<UILogic> window)

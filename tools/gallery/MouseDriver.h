@@ -10,9 +10,10 @@ public:
     void Widgets(auto&& bind) { bind(".", _bag); }
 
 private:
-    void Hover(glm::vec2 at);
+    void Hover(glm::vec2 position);
     void UseItemUnder(Platform::Ref<GameMain::UILogic> window);
     Platform::Ref<GameMain::UIInventoryX> _bag;
     std::vector<Platform::Ref<GameMain::UILogicElement>> _hovered;
-    bool _isOld = true, _isHeld = false, _isRightHeld = false;
+    bool _hasChanged = true;                        // the bag's contents or the character's points
+    bool _isLeftHeld = false, _isRightHeld = false; // mouse buttons in the last frame
 };

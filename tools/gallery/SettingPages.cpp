@@ -9,15 +9,14 @@
 
 using namespace GameMain;
 
-// "settings Audio" opens that page.
 void BuildSettings(Ref<Object> page)
 {
     OpenGameData();
     static GameSetting settings;
     static API::RemoteConfig config;
     GameSetting::Create(settings);
-    API::RemoteGameConfig& links = API::RemoteConfig::Create(config).Global;
-    links.LinkTerms = links.LinkPrivacy = links.LinkRules = links.LinkAccountDelete = "http://localhost/";
+    API::RemoteGameConfig& global = API::RemoteConfig::Create(config).Global; // the window shows a button for each link
+    global.LinkTerms = global.LinkPrivacy = global.LinkRules = global.LinkAccountDelete = "http://localhost/";
     page->Add<Backdrop>()->Show(Assets::LoadNow<Template>("Backdrop/Login.xml"));
     const Ref<Object> window = OpenScreen<PopupSettings>(page)->Host();
     window->SetActive(true);
