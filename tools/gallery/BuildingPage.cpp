@@ -12,9 +12,10 @@ using namespace GameMain;
 
 namespace
 {
-constexpr glm::vec2 GuildLand(270, 655); // the first one of Ravenmoor
-constexpr float Half = 20;
+constexpr glm::vec2 LandCentre(270, 655); // of the first guild land on the map of Ravenmoor
+constexpr float HalfSize = 20;            // of this land
 
+// The camera for placing a guild building, with a building on the land.
 class BuildingPage final : public Component
 {
 public:
@@ -24,47 +25,49 @@ public:
 private:
     Routine Open()
     {
-        co_await EnterMap("map_a1", GuildLand);
-        const glm::vec3 middle(-GuildLand.x, MapManager::Instance().GetHeight(-GuildLand.x, GuildLand.y), GuildLand.y);
+        co_await EnterMap("map_a1", LandCentre);
+        const glm::vec3 centre(-LandCentre.x, MapManager::Instance().GetHeight(-LandCentre.x, LandCentre.y),
+                               LandCentre.y);
         const Ref<Object> hall = Object::Create("Hall");
-        hall->SetPosition(middle);
+        hall->SetPosition(centre);
         hall->SetAngles({0, 160, 0});
         hall->Add<ModelView>()->Show(Assets::LoadNow<Model>("models/inn.glb"));
-        ShowFence(middle);
+        OutlineLand(centre);
 
         const Ref<Object> eye = Object::Create("Eye");
         const Ref<Camera> camera = eye->Add<Camera>();
         camera->Near = 0.4f;
         camera->Far = 3000;
         eye->Add<ShotBlender>()->Seconds = 0;
-        _placing = Host()->FindInChildren<RTSCameraTargetController>();
-        _placing->CameraTarget = hall;
-        _placing->BoundaryMinX = middle.x - Half;
-        _placing->BoundaryMaxX = middle.x + Half;
-        _placing->BoundaryMinZ = middle.z - Half;
-        _placing->BoundaryMaxZ = middle.z + Half;
+        _controller = Host()->FindInChildren<RTSCameraTargetController>();
+        _controller->CameraTarget = hall;
+        _controller->BoundaryMinX = centre.x - HalfSize;
+        _controller->BoundaryMaxX = centre.x + HalfSize;
+        _controller->BoundaryMinZ = centre.z - HalfSize;
+        _controller->BoundaryMaxZ = centre.z + HalfSize;
         Host()->FindInChildren<Framing>()->Follow = hall;
-        const Ref<Toggle> move = Host()->Find("Ways/Move")->Get<Toggle>();
-        move->Changed.Add(*this, [this](bool isOn) { Allow(isOn); });
-        Allow(true);
+        const Ref<Toggle> moveToggle = Host()->Find("Ways/Move")->Get<Toggle>();
+        moveToggle->Changed.Add(*this, [this](bool isOn) { SetMode(isOn); });
+        SetMode(true);
         _pending.reset();
     }
-    void Allow(bool moves) const
+    void SetMode(bool isMoving) const // false = rotating the building
     {
-        _placing->AllowDragMove = moves;
-        _placing->AllowRotate = !moves;
-        _placing->AllowTiltRotate = _placing->AllowKeysMove = _placing->AllowScreenSideMove =
-            _placing->AllowHeightOffsetChange = false;
+        _controller->AllowDragMove = isMoving;
+        _controller->AllowRotate = !isMoving;
+        _controller->AllowTiltRotate = _controller->AllowKeysMove = _controller->AllowScreenSideMove =
+            _controller->AllowHeightOffsetChange = false;
     }
-    static void ShowFence(glm::vec3 middle)
+    static void OutlineLand(glm::vec3 centre)
     {
         Ref<Object> corners[4];
         for (int i = 0; i < 4; ++i)
         {
             corners[i] = Object::Create("Corner");
-            const glm::vec2 at =
-                glm::vec2(middle.x, middle.z) + Half * glm::vec2(i == 1 || i == 2 ? 1 : -1, i < 2 ? -1 : 1);
-            corners[i]->SetPosition({at.x, MapManager::Instance().GetHeight(at.x, at.y) + 0.3f, at.y});
+            const glm::vec2 offset(i == 1 || i == 2 ? HalfSize : -HalfSize, i < 2 ? -HalfSize : HalfSize);
+            const glm::vec2 corner = glm::vec2(centre.x, centre.z) + offset;
+            const float height = MapManager::Instance().GetHeight(corner.x, corner.y) + 0.3f;
+            corners[i]->SetPosition({corner.x, height, corner.y});
         }
         for (int i = 0; i < 4; ++i)
         {
@@ -76,7 +79,7 @@ private:
     }
 
     std::optional<PendingPage> _pending{std::in_place};
-    Ref<RTSCameraTargetController> _placing;
+    Ref<RTSCameraTargetController> _controller;
 };
 }
 

@@ -7,8 +7,6 @@
 
 using namespace GameMain;
 
-Ref<Object> OpenTestFloor(Ref<Object> page);
-
 namespace
 {
 // Turns to an opponent and attacks repeatedly.
@@ -17,10 +15,10 @@ struct Fighter final : Component
     void Update(float) override
     {
         const Ref<Actor> actor = Host()->Get<Actor>();
-        if (!foe || !actor->CanAttack() || actor->IsDamageMotion() || actor->IsDieMotion() || actor->IsStandUpMotion())
-            return;
-        const glm::vec3 way = foe->GetInternalPosition() - actor->GetInternalPosition();
-        const float rotation = glm::degrees(std::atan2(-way.x, -way.z));
+        if (!opponent || !actor->CanAttack()) return;
+        if (actor->IsDamageMotion() || actor->IsDieMotion() || actor->IsStandUpMotion()) return;
+        const glm::vec3 direction = opponent->GetInternalPosition() - actor->GetInternalPosition();
+        const float rotation = glm::degrees(std::atan2(-direction.x, -direction.z));
         if (actor->IsPC())
             actor->InputComboAttackCommand(rotation);
         else
@@ -28,20 +26,20 @@ struct Fighter final : Component
     }
     void LateUpdate(float) override // attacks move the fighter on, but not into the opponent
     {
-        constexpr float Apart = 1.4f;
+        constexpr float MinDistance = 1.4f;
         const Ref<Actor> actor = Host()->Get<Actor>();
-        const glm::vec3 now = actor->GetInternalPosition();
-        if (foe && glm::distance(now, foe->GetInternalPosition()) < Apart)
-            actor->SetPixelPosition(place);
+        const glm::vec3 position = actor->GetInternalPosition();
+        if (opponent && glm::distance(position, opponent->GetInternalPosition()) < MinDistance)
+            actor->SetPixelPosition(lastPosition);
         else
-            place = now;
+            lastPosition = position;
     }
     GameMain::Testing::FakeEntity entity{0};
-    Ref<Actor> foe;
-    glm::vec3 place{0};
+    Ref<Actor> opponent;
+    glm::vec3 lastPosition{0}; // the last one that wasn't too near
 };
 
-struct Debugging final : Component
+struct CollisionShapes final : Component
 {
     void Created() override
     {
@@ -51,8 +49,8 @@ struct Debugging final : Component
     GameDebug debug;
 };
 
-Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode, EnumActorType type, glm::vec3 place,
-                 float rotation)
+Ref<Fighter> AddFighter(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode, EnumActorType type,
+                        glm::vec3 position, float rotation)
 {
     static uint32_t vid = 0;
     const Ref<Actor> actor = CreateDisplayActor("Fighter", world, outfit);
@@ -63,7 +61,8 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
     actor->SetVID(++vid);
     actor->RefreshActor();
     actor->SetMotionMode(mode);
-    actor->SetPixelPosition(fighter->place = place);
+    fighter->lastPosition = position;
+    actor->SetPixelPosition(position);
     actor->SetRotation(rotation);
     actor->SetAdvancingRotation(rotation);
     actor->SetLoopMotion(NAME_WAIT, 0, 1);
@@ -77,21 +76,23 @@ Ref<Fighter> Add(Ref<Object> world, const Outfit& outfit, EnumAnimationMode mode
 void BuildFight(Ref<Object> page)
 {
     const Ref<Object> world = OpenTestFloor(page);
-    page->Add<Debugging>();
+    page->Add<CollisionShapes>();
     Actor::InitializeLayers();
     world->Find("Eye")->SetPosition({0, 4, -8.5f});
     world->Find("Eye")->SetAngles({20, 0, 0});
-    const Outfit warrior{MAIN_RACE_WARRIOR_M, 11210, 1, 10}, second{MAIN_RACE_SURA_M, 0, 1, 10},
-        strong{MAIN_RACE_WARRIOR_W, 0, 1, 3000};
-    const auto a = Add(world, warrior, MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270),
-               b = Add(world, second, MODE_ONEHAND_SWORD, TYPE_PC, {-1.7f, 0, 0}, 90);
-    a->foe = b->Host()->Get<Actor>();
-    b->foe = a->Host()->Get<Actor>();
-    const auto hero = Add(world, strong, MODE_TWOHAND_SWORD, TYPE_PC, {2.2f, 0, 0}, 0);
-    for (const glm::vec3 place : {glm::vec3(1.2f, 0, 1.2f), {3.4f, 0, 1}, {2.3f, 0, -1.6f}})
+    constexpr uint32_t Sword = 10, Greatsword = 3000, WolfRace = 102;
+    const auto left = AddFighter(world, {.Race = MAIN_RACE_WARRIOR_M, .Armor = 11210, .Hair = 1, .Weapon = Sword},
+                                 MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270);
+    const auto right = AddFighter(world, {.Race = MAIN_RACE_SURA_M, .Hair = 1, .Weapon = Sword}, MODE_ONEHAND_SWORD,
+                                  TYPE_PC, {-1.7f, 0, 0}, 90);
+    left->opponent = right->Host()->Get<Actor>();
+    right->opponent = left->Host()->Get<Actor>();
+    const auto hunter = AddFighter(world, {.Race = MAIN_RACE_WARRIOR_W, .Hair = 1, .Weapon = Greatsword},
+                                   MODE_TWOHAND_SWORD, TYPE_PC, {2.2f, 0, 0}, 0);
+    for (const glm::vec3 position : {glm::vec3(1.2f, 0, 1.2f), {3.4f, 0, 1}, {2.3f, 0, -1.6f}})
     {
-        const auto wolf = Add(world, {.Race = 102}, MODE_GENERAL, TYPE_ENEMY, place, 0);
-        wolf->foe = hero->Host()->Get<Actor>();
-        hero->foe = wolf->Host()->Get<Actor>();
+        const auto wolf = AddFighter(world, {.Race = WolfRace}, MODE_GENERAL, TYPE_ENEMY, position, 0);
+        wolf->opponent = hunter->Host()->Get<Actor>();
+        hunter->opponent = wolf->Host()->Get<Actor>(); // in the end, the last wolf
     }
 }
