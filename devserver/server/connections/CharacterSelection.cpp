@@ -269,11 +269,11 @@ void GameConnection::EnterWorld()
     equipment.UpdateUpgrades();
     equipment.UpdateDefence();
     appearance.Update();
-    const Quest* firstQuest = IsNew() ? quests.Leading() : nullptr;
+    const Quest* firstQuest = IsNew() ? quests.TrackedQuest() : nullptr;
     if (const auto goal = firstQuest ? guide.GoalOf(*firstQuest) : std::nullopt)
         _body->TurnTowards(goal->place.position); // to the arrows that the first hint mentions
     else if (_character->passesGate)
-        travel.TurnFromGate();
+        travel.FaceAwayFromGates();
     _character->passesGate = false;
     Wars::TurnToBattlefield(_world, *_body);
     _body->Announce(*this, Now());
@@ -291,7 +291,7 @@ void GameConnection::EnterGame(const PacketCGEnterGame&)
     Send(PacketGCTime{int32_t(Clock::UnixSeconds())});
     quests.TakeMainQuest();
     EnterWorld();
-    OpenFeatures();
+    StartFeatures();
     SendCommand("horse_state 1 3 3"); // every player has a horse: level, health, strength
     SendCommand("event okey 1");      // every player may play cards
     chat.SendSettings();
@@ -302,43 +302,43 @@ void GameConnection::EnterGame(const PacketCGEnterGame&)
     skillPath.Offer(); // again, if the player left without an answer
 }
 
-void GameConnection::OpenFeatures()
+void GameConnection::StartFeatures()
 {
-    // These only prepare to answer requests.
-    chat.Open();
-    training.Open();
-    recovery.Open();
-    appearance.Open();
-    inventory.Open();
-    quickSlots.Open();
-    itemUse.Open();
-    upgrading.Open();
-    refining.Open();
-    crafting.Open();
-    loot.Open();
-    skillUse.Open();
-    duels.Open();
-    dialogs.Open();
-    guide.Open();
-    npcs.Open();
-    npcShop.Open();
-    storage.Open();
-    exchange.Open();
-    movement.Open();
-    horse.Open();
-    fishing.Open();
-    cards.Open();
+    // These only register their handlers.
+    chat.Start();
+    training.Start();
+    recovery.Start();
+    appearance.Start();
+    inventory.Start();
+    quickSlots.Start();
+    itemUse.Start();
+    upgrading.Start();
+    refining.Start();
+    crafting.Start();
+    loot.Start();
+    skillUse.Start();
+    duels.Start();
+    dialogs.Start();
+    guide.Start();
+    npcs.Start();
+    npcShop.Start();
+    storage.Start();
+    exchange.Start();
+    movement.Start();
+    horse.Start();
+    fishing.Start();
+    cards.Start();
     // These also send what the client has to know, and it depends on their order.
-    pet.Open();
-    combat.Open();
-    quests.Open();
-    party.Open();
-    friends.Open();
-    guild.Open();
-    guildLands.Open();
-    mailbox.Open();
-    collections.Open();
-    offlineShops.Open();
+    pet.Start();
+    combat.Start();
+    quests.Start();
+    party.Start();
+    friends.Start();
+    guild.Start();
+    guildLands.Start();
+    mailbox.Start();
+    collections.Start();
+    offlineShops.Start();
 }
 
 void GameConnection::SendMessages()

@@ -68,7 +68,7 @@ void GameConnection::LeaveWorld()
     exchange.Abandon();
     const bool isChangingMaps = travel.IsLeaving();
     if (!isChangingMaps) _character->invitations.clear(); // nobody will see those questions again
-    friends.TellAll(MESSENGER_SUBHEADER_GC_LOGOUT);
+    friends.NotifyFriends(MESSENGER_SUBHEADER_GC_LOGOUT);
     _world.duels.EndFor(_world, _body->Vid());
     _character->info = CurrentInfo();
     _character->effects = _body->effects;  // they go on running out
@@ -93,11 +93,11 @@ void GameConnection::Update(Milliseconds now)
     mining.Update(now);
     fishing.Update(now);
     skillPath.Remind(now);
-    skillUse.SendWisp(now);
+    skillUse.UpdateWisps(now);
     cards.Update(now);
     pet.Update(now);
     guide.Update(now);
-    travel.TouchGates(now);
+    travel.EnterNearbyGate(now);
 }
 
 void GameConnection::PassTime(uint32_t seconds)

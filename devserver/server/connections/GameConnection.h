@@ -105,9 +105,9 @@ private:
     void GiveStartItems();
     void SendCharacter(); // all of it, before the client loads the map
     void EnterGame(const PacketCGEnterGame& request);
-    void EnterWorld();   // places the body and announces everybody around
-    void OpenFeatures(); // lets them answer requests, and send what the client has to know
-    void SendMessages(); // about what has happened before or during the login
+    void EnterWorld();    // places the body and announces everybody around
+    void StartFeatures(); // lets them answer requests, and send what the client has to know
+    void SendMessages();  // about what has happened before or during the login
 
     World& _world;
     const uint16_t _port;

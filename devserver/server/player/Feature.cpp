@@ -3,10 +3,10 @@
 
 namespace DevServer
 {
-uint32_t NumberIn(const CommandWords& words, size_t place)
+uint32_t NumberAt(const CommandWords& words, size_t index)
 {
     uint32_t number = 0;
-    return words.Read(place, number) ? number : 0;
+    return words.Read(index, number) ? number : 0;
 }
 
 Feature::Feature(GameConnection& player)
@@ -24,8 +24,8 @@ void Feature::Inform(std::string_view key, std::initializer_list<std::string> ar
 
 void Feature::SendCommand(std::string text) { _player.SendCommand(std::move(text)); }
 
-void Feature::OnCommand(std::string_view name, std::function<void(const CommandWords&)> answer)
+void Feature::OnCommand(std::string_view name, std::function<void(const CommandWords&)> handler)
 {
-    _player.chat.Register(name, std::move(answer));
+    _player.chat.Register(name, std::move(handler));
 }
 }

@@ -8,13 +8,15 @@ namespace DevServer
 {
 using VuriZaz::CommandWords;
 
-// Texts of frequent refusals.
+// Keys of frequent refusals, for Inform().
 constexpr const char *NoRoom = "SAY_NO_ROOM", *DoesntFit = "SAY_DOESNT_FIT";
 
-uint32_t NumberIn(const CommandWords& words, size_t place); // 0 for none
+// Returns the number at this index of a command line; 0 if there is none.
+uint32_t NumberAt(const CommandWords& words, size_t index);
 
-// A feature of a player in the game, such as the bag or the party. It has its own state and answers its own requests.
-// GameConnection has all features; they ask each other through _player.
+// A feature of a player in the game, such as the bag or the party. It has its own state and handles its own requests.
+// GameConnection owns all features; they reach each other through _player. In Start(), a feature registers its handlers
+// and sends its state to the client.
 class Feature
 {
 public:
@@ -26,29 +28,29 @@ protected:
     uint32_t Id() const { return _character->info.Id; }
     const std::string& Name() const { return _character->info.Name; }
     int32_t Point(EnumPointTypes type) const { return _character->points[size_t(type)]; }
-    void SetPoint(EnumPointTypes type, int32_t value); // also tells the client
+    void SetPoint(EnumPointTypes type, int32_t value); // also sends it to the client
 
     template<class Record> void Send(const Record& record) const { _client.Send(record); }
-    void Inform(std::string_view key, std::initializer_list<std::string> arguments = {}); // see GameConnection
-    void SendCommand(std::string text);
+    void Inform(std::string_view key, std::initializer_list<std::string> arguments = {}); // a line in the player's chat
+    void SendCommand(std::string text);                                                   // the client runs it
 
-    // Sets the answer to a kind of request: On(&Loot::Drop) or On<PacketCGItemDrop>([this](...) { ... }).
-    template<class Request, class F> void On(F answer) { _client.On<Request>(std::move(answer)); }
-    template<class F, class Request> void On(void (F::*answer)(const Request&))
+    // Sets the handler of a kind of request: On(&Loot::Drop) or On<PacketCGItemDrop>([this](...) { ... }).
+    template<class Request, class Handler> void On(Handler handler) { _client.On<Request>(std::move(handler)); }
+    template<class FeatureType, class Request> void On(void (FeatureType::*handler)(const Request&))
     {
-        On<Request>([this, answer](const Request& request) { (static_cast<F*>(this)->*answer)(request); });
+        On<Request>([this, handler](const Request& request) { (static_cast<FeatureType*>(this)->*handler)(request); });
     }
-    // Sets the answer to a command, which arrives as a line of chat: "/ride".
-    void OnCommand(std::string_view name, std::function<void(const CommandWords&)> answer);
+    // Sets the handler of a command, which arrives as a line of chat: "/ride".
+    void OnCommand(std::string_view name, std::function<void(const CommandWords&)> handler);
 
     GameConnection& _player;
     World& _world;
-    // The connection's own pointers, which change:
+    // References to the connection's own pointers, because those change:
     Account* const& _account;
     Character* const& _character;
     WorldEntity* const& _body; // null before the player enters the world
 
 private:
-    ClientConnection& _client; // the same as _player
+    ClientConnection& _client; // the same object as _player, whose type is incomplete here
 };
 }

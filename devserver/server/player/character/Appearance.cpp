@@ -7,9 +7,9 @@
 
 namespace DevServer
 {
-void Appearance::Open()
+void Appearance::Start()
 {
-    OnCommand("view_equip", [this](const CommandWords& words) { ShowEquipment(NumberIn(words, 1)); });
+    OnCommand("view_equip", [this](const CommandWords& words) { ShowEquipment(NumberAt(words, 1)); });
 }
 
 // Updates the player's appearance and tells everybody. A weapon costume only hides a weapon of its own kind: otherwise

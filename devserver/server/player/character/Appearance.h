@@ -8,7 +8,7 @@ class Appearance final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Update();                             // from the worn items; tells everybody
     bool HidesWeapon(const ItemData& costume); // whether the costume fits the weapon that is worn
 

@@ -18,7 +18,7 @@ static constexpr uint32_t CampfireRace = 20060;
 
 using namespace GameMain::MetaData;
 
-void Recovery::Open()
+void Recovery::Start()
 {
     OnCommand("restart_here", [this](const CommandWords&) { Revive(false); });
     OnCommand("restart_town", [this](const CommandWords&) { Revive(true); });

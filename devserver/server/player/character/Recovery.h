@@ -8,7 +8,7 @@ class Recovery final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Heal(int32_t hp, int32_t sp); // not the dead
     void Update(Milliseconds now);     // restores some health and spirit points from time to time
     void LightFire();                  // players recover faster beside it

@@ -11,11 +11,11 @@ namespace DevServer
 {
 using GameMain::MetaData::SkillData;
 
-void Training::Open()
+void Training::Start()
 {
     OnCommand("stat", [this](const CommandWords& words) { ChangeStat(words.Last(), 1); });
     OnCommand("stat-", [this](const CommandWords& words) { ChangeStat(words.Last(), -1); });
-    OnCommand("skillup", [this](const CommandWords& words) { RaiseSkill(NumberIn(words, 1)); });
+    OnCommand("skillup", [this](const CommandWords& words) { RaiseSkill(NumberAt(words, 1)); });
 }
 
 void Training::SendSkills() { Send(PacketGCSkillLevelNew{_character->skills}); }

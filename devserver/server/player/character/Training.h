@@ -8,7 +8,7 @@ class Training final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void SendSkills();
     uint32_t ChooseBookSkill();    // for a new skill book
     bool ReadBook(uint32_t skill); // false if the player can't learn it

@@ -16,7 +16,7 @@ constexpr float ArmLength = 7, BowRange = 40; // units, with a margin, as positi
 constexpr Milliseconds MinInterval = 150; // ms between two hits on the same target
 }
 
-void Combat::Open()
+void Combat::Start()
 {
     On<PacketCGAttack>([this](const PacketCGAttack& request) { Attack(request._type, request._vid); });
     On<PacketCGShoot>([this](const PacketCGShoot& request) { Shoot(request._type); });

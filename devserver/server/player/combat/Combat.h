@@ -10,7 +10,7 @@ class Combat final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     uint32_t Target() const { return _target; } // VID; 0 = none
     bool HasAttackedWithin(Milliseconds time) const;
     void SendHealth(const WorldEntity& entity); // if the entity is the player's target

@@ -7,10 +7,10 @@
 
 namespace DevServer
 {
-void Duels::Open()
+void Duels::Start()
 {
-    OnCommand("pvp", [this](const CommandWords& words) { Challenge(NumberIn(words, 1)); });
-    OnCommand("PKMode", [this](const CommandWords& words) { SetPkMode(NumberIn(words, 1)); });
+    OnCommand("pvp", [this](const CommandWords& words) { Challenge(NumberAt(words, 1)); });
+    OnCommand("PKMode", [this](const CommandWords& words) { SetPkMode(NumberAt(words, 1)); });
 }
 
 // Sends the state of a duel to all players near this one, and to the other one in any case.

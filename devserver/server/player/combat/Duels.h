@@ -8,7 +8,7 @@ class Duels final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
 
 private:
     void Challenge(uint32_t vid); // or accepts the challenge of this player

@@ -68,7 +68,7 @@ private:
 };
 }
 
-void SkillUse::Open() { On(&SkillUse::Use); }
+void SkillUse::Start() { On(&SkillUse::Use); }
 
 void SkillUse::Use(const PacketCGUseSkill& request)
 {
@@ -192,7 +192,7 @@ bool SkillUse::PayFor(const SkillData& kind, float power)
 }
 
 // Sends the next wisp of the dark arts against the nearest enemy: the player's target or an attacker.
-void SkillUse::SendWisp(Milliseconds now)
+void SkillUse::UpdateWisps(Milliseconds now)
 {
     constexpr uint8_t Wisp = 16; // number of the flying effect
     constexpr Milliseconds Pause = 2000;

@@ -10,7 +10,7 @@ class SkillUse final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     struct Cast // the last use of a skill
     {
         Milliseconds used = 0, free = 0;                  // when it was used, and when it may be again
@@ -27,7 +27,7 @@ public:
     Cast* FindCast(uint32_t skill, Milliseconds now); // null if it isn't active
     void Hit(const Cast& cast, WorldEntity& victim);
     int32_t GainFrom(uint32_t skill) const; // in percent, for passive skills
-    void SendWisp(Milliseconds now);
+    void UpdateWisps(Milliseconds now);
     bool Finds(const DropItem& item, uint32_t skill); // the skill raises the chance
 
 private:

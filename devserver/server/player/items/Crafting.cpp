@@ -23,7 +23,7 @@ std::string WriteMaterials(const Recipe& recipe)
 }
 }
 
-void Crafting::Open()
+void Crafting::Start()
 {
     OnCommand("cube", [this](const CommandWords& words) { Answer(words); });
 }
@@ -44,11 +44,11 @@ void Crafting::Answer(const CommandWords& words)
     if (what == "r_info")
         SendRecipes(words);
     else if (what == "del")
-        _cells.erase(NumberIn(words, 2));
+        _cells.erase(NumberAt(words, 2));
     else if (what == "add")
     {
-        if (NumberIn(words, 2) < Places && NumberIn(words, 3) < uint32_t(ItemSlot_Count))
-            _cells[NumberIn(words, 2)] = int32_t(NumberIn(words, 3));
+        if (NumberAt(words, 2) < Places && NumberAt(words, 3) < uint32_t(ItemSlot_Count))
+            _cells[NumberAt(words, 2)] = int32_t(NumberAt(words, 3));
         if (const Recipe* recipe = FittingRecipe())
             SendCommand(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
     }
@@ -77,8 +77,8 @@ void Crafting::SendRecipes(const CommandWords& words)
             Join(recipes, "/", [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); });
         return SendCommand(fmt::format("cube r_list {} {} {}", _npc->Race, recipes.size(), list));
     }
-    const size_t start = std::min<size_t>(NumberIn(words, 2), recipes.size()),
-                 count = std::min<size_t>(NumberIn(words, 3), recipes.size() - start);
+    const size_t start = std::min<size_t>(NumberAt(words, 2), recipes.size()),
+                 count = std::min<size_t>(NumberAt(words, 3), recipes.size() - start);
     if (count)
         SendCommand(fmt::format("cube m_info {} {} {}", start, count,
                                 Join(std::span(recipes).subspan(start, count), "@", WriteMaterials)));

@@ -9,7 +9,7 @@ class Crafting final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void OpenGrid(const Npc& npc);
 
 private:

@@ -27,7 +27,7 @@ PacketGCChat Receipt(const GameItemData& item)
 }
 }
 
-void Inventory::Open() { On(&Inventory::AnswerMove); }
+void Inventory::Start() { On(&Inventory::AnswerMove); }
 
 ItemContainer* Inventory::ContainerOf(EnumWindow window)
 {

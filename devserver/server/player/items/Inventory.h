@@ -9,7 +9,7 @@ class Inventory final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     using Bags = std::map<EnumWindow, ItemContainer>;
     void SendAll();                                // all items of the bags, when the client has loaded
     ItemContainer* ContainerOf(EnumWindow window); // null for windows without items, and for closed storages

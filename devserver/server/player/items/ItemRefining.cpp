@@ -18,7 +18,7 @@ RefineTable TableFor(const ItemData& kind, const Refining& refining, const Refin
 }
 }
 
-void ItemRefining::Open() { On(&ItemRefining::Refine); }
+void ItemRefining::Start() { On(&ItemRefining::Refine); }
 
 void ItemRefining::Offer(ItemPos target, ItemPos scroll)
 {

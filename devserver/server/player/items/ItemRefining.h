@@ -10,7 +10,7 @@ class ItemRefining final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Offer(ItemPos target, ItemPos scroll); // shows the price and the chance
 
 private:

@@ -10,7 +10,7 @@
 
 namespace DevServer
 {
-void ItemUpgrading::Open() { On(&ItemUpgrading::UseOnItem); }
+void ItemUpgrading::Start() { On(&ItemUpgrading::UseOnItem); }
 
 void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
 {

@@ -9,7 +9,7 @@ class ItemUpgrading final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
 
 private:
     void UseOnItem(const PacketCGItemUseToItem& request);

@@ -31,7 +31,7 @@ constexpr uint32_t Campfire = 27600, Cape = 70038, Finders[] = {27989, 50004, 76
 constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1;
 }
 
-void ItemUse::Open() { On(&ItemUse::Use); }
+void ItemUse::Start() { On(&ItemUse::Use); }
 
 void ItemUse::Use(const PacketCGItemUse& request)
 {

@@ -9,7 +9,7 @@ class ItemUse final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Unlock(ItemPos key, ItemPos box);
 
 private:

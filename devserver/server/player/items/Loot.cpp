@@ -10,7 +10,7 @@
 
 namespace DevServer
 {
-void Loot::Open()
+void Loot::Start()
 {
     On(&Loot::Drop);
     On(&Loot::PickUp);

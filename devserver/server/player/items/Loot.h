@@ -9,7 +9,7 @@ class Loot final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void DropOnGround(const GameItemData& dropped); // beside the player, who may take it back first
     void PickUp(const PacketCGItemPickUp& request);
 

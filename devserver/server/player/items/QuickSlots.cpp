@@ -22,7 +22,7 @@ bool IsLike(const ItemData& one, const ItemData& other) // potions of the same c
 }
 }
 
-void QuickSlots::Open()
+void QuickSlots::Start()
 {
     On(&QuickSlots::Set);
     On(&QuickSlots::Clear);

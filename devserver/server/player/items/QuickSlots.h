@@ -9,7 +9,7 @@ class QuickSlots final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void SendAll();
     void FollowItem(ItemPos from, ItemPos to, bool areExchanged = false);
     void ClearCell(int32_t cell);                           // no quick slot shows this cell of the bag any more

@@ -19,7 +19,7 @@ uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
 }
 }
 
-void Horse::Open()
+void Horse::Start()
 {
     for (const char* command : {"ride", "dismount"})
         OnCommand(command, [this](const CommandWords&) { Ride(false); });

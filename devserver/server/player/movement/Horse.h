@@ -8,7 +8,7 @@ class Horse final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Ride(bool isRiding); // false = dismount
 };
 }

@@ -14,7 +14,7 @@ glm::vec2 WayOf(uint8_t turn)
 }
 }
 
-void Movement::Open() { On(&Movement::Go); }
+void Movement::Start() { On(&Movement::Go); }
 
 // A request with FUNC_MOVE names the player's destination, all others the present position. The server forwards it to
 // all clients that see the player.

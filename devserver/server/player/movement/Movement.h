@@ -9,7 +9,7 @@ class Movement final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
 
 private:
     void Go(const PacketCGMove& request);

@@ -19,7 +19,7 @@ void Travel::Warp(glm::vec2 place)
 }
 
 // Sends the player through a gate within reach. Auto-hunt only uses the gate that is its goal.
-void Travel::TouchGates(Milliseconds now, float arm)
+void Travel::EnterNearbyGate(Milliseconds now, float arm)
 {
     if (_isLeaving || Fights::IsDead(*_body)) return;
     const glm::vec2 place = _body->PositionAt(now);
@@ -36,7 +36,7 @@ void Travel::TouchGates(Milliseconds now, float arm)
 
 // Turns a player who has just arrived away from a gate that is near or straight ahead, to prevent running right into
 // it.
-void Travel::TurnFromGate()
+void Travel::FaceAwayFromGates()
 {
     constexpr float Near = 20, Ahead = 50, Beside = 6;
     const glm::vec2 place = _body->Destination();

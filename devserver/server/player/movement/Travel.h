@@ -8,10 +8,11 @@ class Travel final : public Feature
 {
 public:
     using Feature::Feature;
-    bool IsLeaving() const { return _isLeaving; }     // the client will open a new connection
-    void Warp(glm::vec2 place);                       // to any map
-    void TouchGates(Milliseconds now, float arm = 0); // arm: reach towards a gate that the player has clicked, in units
-    void TurnFromGate();
+    bool IsLeaving() const { return _isLeaving; } // the client will open a new connection
+    void Warp(glm::vec2 place);                   // to any map
+    void EnterNearbyGate(Milliseconds now,
+                         float arm = 0); // arm: reach towards a gate that the player has clicked, in units
+    void FaceAwayFromGates();
     void GoHome();
 
 private:

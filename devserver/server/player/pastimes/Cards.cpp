@@ -21,7 +21,7 @@ struct Prize
 constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {100, 27003, 20}, {0, 27001, 10}};
 }
 
-void Cards::Open()
+void Cards::Start()
 {
     OnCommand("cards", [this](const CommandWords& words) { Answer(words); });
 }
@@ -43,7 +43,7 @@ void Cards::Answer(const CommandWords& words)
     if (!_game) return;
     if (_fullSince) return _waiting.push_back(words);
     if (what == "e") return End();
-    _game->Obey(what, NumberIn(words, 2));
+    _game->Obey(what, NumberAt(words, 2));
     if (_game->IsFieldFull())
         _fullSince = Now();
     else if (_game->IsOver())

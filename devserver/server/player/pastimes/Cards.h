@@ -9,7 +9,7 @@ class Cards final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Leave(); // the player still gets a prize, as the cards are paid for
     void Update(Milliseconds now);
 

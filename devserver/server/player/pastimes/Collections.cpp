@@ -9,7 +9,7 @@ namespace DevServer
 using GameMain::MetaData::Collection;
 using GameMain::MetaData::CollectionItem;
 
-void Collections::Open()
+void Collections::Start()
 {
     On(&Collections::HandIn);
     PacketGCCollection progress{COLLECTION_SUBHEADER_PROGRESS};

@@ -9,7 +9,7 @@ class Collections final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
 
 private:
     void Complete(PacketCollectionItem& progress);

@@ -7,7 +7,7 @@
 
 namespace DevServer
 {
-void Fishing::Open() { On(&Fishing::Answer); }
+void Fishing::Start() { On(&Fishing::Answer); }
 
 // The first request casts the line, the next one pulls it in. The player catches something only if a fish has bitten.
 void Fishing::Answer(const PacketCGFishing& request)

@@ -10,7 +10,7 @@ class Fishing final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     bool HasBite() const { return _bites && _hasBitten; }
     void End(EnumFishingSubheader how);
     void Update(Milliseconds now);

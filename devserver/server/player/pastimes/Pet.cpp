@@ -7,7 +7,7 @@
 
 namespace DevServer
 {
-void Pet::Open()
+void Pet::Start()
 {
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_vid && request.VID == _vid) _player.loot.PickUp({request.Arg1});

@@ -8,7 +8,7 @@ class Pet final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Leave(); // with its master
     void CallOrSendBack(ItemPos egg);
     void SendBack();

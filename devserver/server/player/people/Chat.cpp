@@ -22,20 +22,20 @@ bool Has(std::span<const std::string_view> words, std::string_view word)
 }
 }
 
-void Chat::Open()
+void Chat::Start()
 {
     On(&Chat::Talk);
     On(&Chat::Whisper);
     OnCommand("setblockmode", [this](const CommandWords& words) {
-        _character->refusals = int32_t(NumberIn(words, 1));
+        _character->refusals = int32_t(NumberAt(words, 1));
         SendSettings();
     });
     OnCommand("enable_tutorial", [this](const CommandWords& words) {
-        _character->wantsHints = NumberIn(words, 1);
+        _character->wantsHints = NumberAt(words, 1);
         SendSettings();
     });
     OnCommand("emotion_allow", [this](const CommandWords& words) {
-        if (const OnlineCharacter other = _world.FindByVid(NumberIn(words, 1)); other.pid)
+        if (const OnlineCharacter other = _world.FindByVid(NumberAt(words, 1)); other.pid)
             Inform("SAY_EMOTIONS", {other.name});
     });
     OnCommand("observer_exit", [this](const CommandWords&) { SendCommand("ObserverMode 0"); });

@@ -10,7 +10,7 @@ class Chat final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     using CommandHandler = std::function<void(const CommandWords&)>;
     void Register(std::string_view name, CommandHandler handler) { _commands[name] = std::move(handler); }
     void RunCommand(const std::string& text); // "ride", without the slash

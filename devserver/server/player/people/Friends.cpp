@@ -3,12 +3,12 @@
 
 namespace DevServer
 {
-void Friends::Open()
+void Friends::Start()
 {
     On(&Friends::Answer);
     OnCommand("messenger_auth", [this](const CommandWords& words) { AnswerInvitation(words); });
     SendList();
-    TellAll(MESSENGER_SUBHEADER_GC_LOGIN);
+    NotifyFriends(MESSENGER_SUBHEADER_GC_LOGIN);
 }
 
 void Friends::SendList()
@@ -20,7 +20,7 @@ void Friends::SendList()
     Send(list);
 }
 
-void Friends::TellAll(EnumPacketMessengerSubHeader what)
+void Friends::NotifyFriends(EnumPacketMessengerSubHeader what)
 {
     for (GameConnection* player : _world.players)
         if (player->CurrentCharacter()->friends.contains(Name())) player->Send(PacketGCMessenger{what, {}, Name()});

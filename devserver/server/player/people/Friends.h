@@ -9,8 +9,8 @@ class Friends final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
-    void TellAll(EnumPacketMessengerSubHeader what); // all who have this player as a friend
+    void Start();
+    void NotifyFriends(EnumPacketMessengerSubHeader what); // all who have this player as a friend
 
 private:
     void Answer(const PacketCGMessenger& request);

@@ -13,7 +13,7 @@ namespace
 constexpr float RoomOfHouse = 10; // units around its centre
 }
 
-void GuildLands::Open()
+void GuildLands::Start()
 {
     OnCommand("build", [this](const CommandWords& words) { Answer(words); });
     SendLands();
@@ -30,17 +30,17 @@ void GuildLands::Answer(const CommandWords& words)
     const Guild* guild = _world.guilds.Of(Id());
     if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
     if (words.Count() == 8 && words[1] == "c") return Build(words);
-    if (words.Count() == 3 && words[1] == "d") return TearDown(NumberIn(words, 2));
+    if (words.Count() == 3 && words[1] == "d") return TearDown(NumberAt(words, 2));
     Inform("SAY_CANT_BUILD");
 }
 
 void GuildLands::Build(const CommandWords& words)
 {
     constexpr float Units = 100;
-    const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberIn(words, 2)));
+    const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberAt(words, 2)));
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 place =
-        _world.atlas.MapOriginAt(_body->Destination()) + glm::vec2(NumberIn(words, 3), NumberIn(words, 4)) / Units;
+        _world.atlas.MapOriginAt(_body->Destination()) + glm::vec2(NumberAt(words, 3), NumberAt(words, 4)) / Units;
     if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
     if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
     const std::vector<GivenItem> materials = MaterialsOf(*building);
@@ -53,7 +53,7 @@ void GuildLands::Build(const CommandWords& words)
     for (const GivenItem& item : materials)
         _player.inventory.TakeOwned(item.Vnum, item.Count);
     _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).fixedAngle =
-        int32_t(NumberIn(words, 7) % 360);
+        int32_t(NumberAt(words, 7) % 360);
     _world.RefreshViews();
     if (building->Type != "OBJECT") _world.ClearArea(place, RoomOfHouse, TYPE_PC);
 }

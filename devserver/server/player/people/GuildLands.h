@@ -8,7 +8,7 @@ class GuildLands final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void SendLands(); // those of the present map
 
 private:

@@ -28,7 +28,7 @@ PacketGCGuild Board(Guild& guild)
 }
 }
 
-void GuildMembership::Open()
+void GuildMembership::Start()
 {
     On(&GuildMembership::Answer);
     On(&GuildMembership::Found);

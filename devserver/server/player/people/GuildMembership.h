@@ -9,7 +9,7 @@ class GuildMembership final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
 
 private:
     void Answer(const PacketCGGuild& request);

@@ -9,7 +9,7 @@ namespace DevServer
 using GameMain::MetaData::Collection;
 using GameMain::MetaData::CollectionItem;
 
-void Mailbox::Open()
+void Mailbox::Start()
 {
     OnCommand("system_mails", [this](const CommandWords& words) { Answer(words); });
     _account->RemoveExpiredMails();
@@ -20,7 +20,7 @@ void Mailbox::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(std:
 
 void Mailbox::Answer(const CommandWords& words) // "system_mails r 3" reads it, "p" also takes what is in it
 {
-    Mail* mail = FindBy(_account->mails, NumberIn(words, 2), &Mail::MailId);
+    Mail* mail = FindBy(_account->mails, NumberAt(words, 2), &Mail::MailId);
     if (!mail) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
     if (words[1] == "p" && !mail->IsTaken)

@@ -8,7 +8,7 @@ class Mailbox final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void DropOldMails(); // also in the client
     void SendMail(Mail mail);
 

@@ -14,14 +14,14 @@ constexpr EnumPointTypes BonusPoints[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP,  
 static_assert(std::size(BonusPoints) == PartyBonus_Experience);
 }
 
-void PartyMembership::Open()
+void PartyMembership::Start()
 {
     On(&PartyMembership::Invite);
     On(&PartyMembership::AnswerInvitation);
     On(&PartyMembership::RemoveMember);
     On(&PartyMembership::SetRole);
     On(&PartyMembership::SetMode);
-    OnCommand("party_request", [this](const CommandWords& words) { AskToJoin(NumberIn(words, 1)); });
+    OnCommand("party_request", [this](const CommandWords& words) { AskToJoin(NumberAt(words, 1)); });
     const Party* party = _world.parties.Of(Id()); // the client may still show a party from its last connection
     for (const uint32_t pid : party ? party->formerMembers : std::set{Id()})
         Send(PacketGCPartyRemove{pid});

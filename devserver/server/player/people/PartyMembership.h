@@ -9,7 +9,7 @@ class PartyMembership final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void RemoveBonusesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
     void Update(); // sends what has changed
     void ApplyBonuses(const PartyBonuses& bonuses);

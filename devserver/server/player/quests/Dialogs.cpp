@@ -5,7 +5,7 @@
 
 namespace DevServer
 {
-void Dialogs::Open()
+void Dialogs::Start()
 {
     On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { Answer(request._id); });
     On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {

@@ -9,7 +9,7 @@ class Dialogs final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void Close() { _dialog = {}; }
     bool IsAboutQuest() const { return _dialog.quest; }
     void OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr,

@@ -36,7 +36,7 @@ bool IsStar(uint32_t race)
 }
 }
 
-void QuestGuide::Open()
+void QuestGuide::Start()
 {
     OnCommand("autoplay_on", [this](const CommandWords&) { SetAutoHunt(true); });
     OnCommand("autoplay_off", [this](const CommandWords&) { SetAutoHunt(false); });
@@ -68,7 +68,7 @@ void QuestGuide::Update(Milliseconds now)
                                QUEST_PACKET_TYPE_UPDATE, "", "", 0, counter.first,
                                int32_t(missing ? counter.second : quest.Pages.back().Gold)});
     }
-    const Quest* quest = _player.quests.Leading();
+    const Quest* quest = _player.quests.TrackedQuest();
     std::optional<Goal> goal = quest ? GoalOf(*quest) : std::nullopt;
     if (_isAutoHunting && quest) TellByHand(*quest);
     if (_isAutoHunting && (!goal || !goal->isToEnemies)) goal = OwnField();

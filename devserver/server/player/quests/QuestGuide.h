@@ -8,7 +8,7 @@ class QuestGuide final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     struct Goal
     {
         Atlas::Place place;

@@ -12,13 +12,13 @@ namespace DevServer
 using GameMain::MetaData::EnumMobRank;
 using GameMain::MetaData::MobData;
 
-void Quests::Open()
+void Quests::Start()
 {
     On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
         constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
         const Quest* quest = FindBy(_world.quests, request._id & Number, &Quest::Index);
         if (!quest || !IsUnderWay(*quest)) return;
-        _leading = quest->Index;
+        _trackedQuest = quest->Index;
         _player.guide.UpdateSoon();
         if (quest->Race)
             _player.dialogs.SendScript(quest->Level ? _player.guide.HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
@@ -68,7 +68,7 @@ void Quests::Take(uint16_t index)
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
     if (quest->Level <= Point(POINT_LEVEL))
-        _leading = index; // a quest for a higher level doesn't replace the present goal
+        _trackedQuest = index; // a quest for a higher level doesn't replace the present goal
     _player.guide.UpdateSoon();
     Announce(*quest);
 }
@@ -132,13 +132,13 @@ uint32_t Quests::CountMissing(const Quest& quest)
 // ---- goals
 
 // Returns the quest that was taken last, else the latest one that suits the player's level, else the first.
-const Quest* Quests::Leading() const
+const Quest* Quests::TrackedQuest() const
 {
     const Quest* latest = nullptr;
     for (const Quest& quest : _world.quests)
     {
         if (!quest.Level || !IsUnderWay(quest)) continue;
-        if (quest.Index == _leading) return &quest;
+        if (quest.Index == _trackedQuest) return &quest;
         if (!latest || quest.Level <= Point(POINT_LEVEL)) latest = &quest;
     }
     return latest;

@@ -8,7 +8,7 @@ class Quests final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     bool IsUnderWay(const Quest& quest) const;
     void TakeMainQuest();                       // the one for the player's level, unless there is one already
     bool SpeakTo(const Npc& npc, uint32_t vid); // false if none of the player's quests involves this NPC
@@ -19,11 +19,11 @@ public:
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
     uint32_t CountMissing(const Quest& quest);
-    const Quest* Leading() const; // the one whose goal the guide shows; null = none
+    const Quest* TrackedQuest() const; // the one whose goal the guide shows; null = none
 
 private:
     void Announce(const Quest& quest);
 
-    uint16_t _leading = 0; // the quest that was taken last
+    uint16_t _trackedQuest = 0; // the quest that was taken last
 };
 }

@@ -15,7 +15,7 @@ PacketGCExchange Shown(uint8_t place, const GameItemData& item)
 }
 }
 
-void Exchange::Open()
+void Exchange::Start()
 {
     On(&Exchange::Answer);
     On(&Exchange::Present);
@@ -23,7 +23,7 @@ void Exchange::Open()
 
 void Exchange::Answer(const PacketCGExchange& request)
 {
-    if (request._subheader == EXCHANGE_SUBHEADER_CG_START) return Start(request._arg1);
+    if (request._subheader == EXCHANGE_SUBHEADER_CG_START) return StartWith(request._arg1);
     if (!_offer) return;
     switch (request._subheader)
     {
@@ -41,7 +41,7 @@ void Exchange::Answer(const PacketCGExchange& request)
     }
 }
 
-void Exchange::Start(uint32_t vid)
+void Exchange::StartWith(uint32_t vid)
 {
     const OnlineCharacter partner = _world.FindByVid(vid);
     const WorldEntity* body = _world.FindEntity(vid);

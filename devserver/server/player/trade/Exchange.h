@@ -11,7 +11,7 @@ class Exchange final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     bool IsOffered(ItemPos pos) const;   // by this player
     void Abandon();                      // the player leaves the world
     void End(const char* why = nullptr); // `why` is told to the partner, with this player's name
@@ -20,7 +20,7 @@ public:
 private:
     void Answer(const PacketCGExchange& request);
     void Present(const PacketCGGiveItem& request);
-    void Start(uint32_t vid);
+    void StartWith(uint32_t vid);
     void OfferItem(ItemPos pos, uint8_t place);
     void ChangeOffer(const PacketGCExchange& told); // both sides have to accept again
     void Accept();

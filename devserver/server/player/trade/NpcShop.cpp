@@ -5,7 +5,7 @@
 
 namespace DevServer
 {
-void NpcShop::Open() { On(&NpcShop::Answer); }
+void NpcShop::Start() { On(&NpcShop::Answer); }
 
 // Opens a shop. The client shows the first tab that it gets, so the tabs before `firstTab` are left out.
 void NpcShop::OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab)

@@ -9,7 +9,7 @@ class NpcShop final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     static constexpr uint32_t CourtToken = 80017; // the item that pays for the goods of the court
     bool IsOpen() const { return _npc; }
     void OnClosed() { _npc = nullptr; } // by the client, without a packet

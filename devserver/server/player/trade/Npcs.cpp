@@ -5,7 +5,7 @@
 
 namespace DevServer
 {
-void Npcs::Open() { On(&Npcs::Click); }
+void Npcs::Start() { On(&Npcs::Click); }
 
 void Npcs::Click(const PacketCGOnClick& request)
 {
@@ -13,7 +13,7 @@ void Npcs::Click(const PacketCGOnClick& request)
     const Npc* npc = entity ? entity->npc : nullptr;
     constexpr uint32_t FirstVein = 20047, LastVein = 20059;
     constexpr float ArmLength = 5;
-    if (entity && entity->type == TYPE_WARP) return _player.travel.TouchGates(Now(), ArmLength);
+    if (entity && entity->type == TYPE_WARP) return _player.travel.EnterNearbyGate(Now(), ArmLength);
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return _player.mining.Start(*entity);
     if (_player.quests.SpeakTo(*npc, request._vid)) return;

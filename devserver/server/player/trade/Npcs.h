@@ -9,7 +9,7 @@ class Npcs final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     void ForgetQuestion() { _asking = {}; }
     void Click(const PacketCGOnClick& request); // on an NPC or a gate
     bool AnswerWhatIsWanted(uint8_t answer);    // false if there was no question

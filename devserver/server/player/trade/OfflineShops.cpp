@@ -43,7 +43,7 @@ PacketGCNewOfflineshop Error(EnumOfflineShopError error)
 }
 }
 
-void OfflineShops::Open()
+void OfflineShops::Start()
 {
     On(&OfflineShops::Answer);
     On(&OfflineShops::AnswerPrivateShop);

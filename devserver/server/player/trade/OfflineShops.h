@@ -10,7 +10,7 @@ class OfflineShops final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     bool IsViewing() const { return _viewed.owner; }
     void Refresh(const OfflineShop& shop); // if the player has its window open
     void Announce(const OfflineShop& shop);

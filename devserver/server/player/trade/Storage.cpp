@@ -10,7 +10,7 @@
 
 namespace DevServer
 {
-void Storage::Open()
+void Storage::Start()
 {
     On<PacketCGSafeboxCheckin>(
         [this](const PacketCGSafeboxCheckin& request) { Store(request._srcPos, request._safeboxPos); });

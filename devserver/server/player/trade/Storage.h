@@ -8,7 +8,7 @@ class Storage final : public Feature
 {
 public:
     using Feature::Feature;
-    void Open();
+    void Start();
     bool IsOpen(EnumWindow window) const { return window == MALL ? _isMallOpen : _isSafeboxOpen; }
 
 private:
