@@ -123,7 +123,12 @@ void SkillUse::Use(const PacketCGUseSkill& request)
         else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name);
                  lent != std::end(Kinds) && target && seconds > 0)
             StatusEffects::Add(_world, *target,
-                               {lent->type, lent->point, value, FlagOf(id), now + seconds * 1000ll, _body->Vid(), id});
+                               {.type = lent->type,
+                                .point = lent->point,
+                                .value = value,
+                                .flag = FlagOf(id),
+                                .end = now + seconds * 1000ll,
+                                .skill = id});
     }
 }
 
