@@ -12,7 +12,7 @@ TEST(CardGames, SequencesAndEqualValuesScore)
                                               {{{{1, 1}, {1, 2}, {1, 4}}}, 0},
                                               {{{{1, 8}, {1, 1}, {1, 2}}}, 0}};
     for (const auto& [cards, score] : rows)
-        EXPECT_EQ(CardGame::Worth(cards), score);
+        EXPECT_EQ(CardGame::ScoreOf(cards), score);
 }
 
 // Plays arbitrary moves. Each game has to end, and to deal each of the 24 cards once.
@@ -25,9 +25,9 @@ TEST(CardGames, EndAfterArbitraryMoves)
         for (int i = 0; !game.IsOver(); ++i)
         {
             ASSERT_LT(i, 1000);
-            constexpr size_t Places = 6;
-            const char* const moves[] = {"p", "a", "a", "r", "d", "a"}; // see CardGame::Obey()
-            game.Obey(moves[size_t(i) % std::size(moves)], size_t(i * 7) % Places);
+            constexpr size_t Cells = 6;                                 // one more than there are
+            const char* const moves[] = {"p", "a", "a", "r", "d", "a"}; // see CardGame::MakeMove()
+            game.MakeMove(moves[size_t(i) % std::size(moves)], size_t(i * 7) % Cells);
             if (game.IsFieldFull()) game.ClearField();
         }
         EXPECT_THAT(replies.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),

@@ -45,7 +45,7 @@ TEST_F(QuestGuides, RecipesThatNeedEachOtherLeadToMarket)
     {
         server.emplace(World::Read(WorldWithCircle(row.soldItem)));
         TestPlayer arven(*server, "a");
-        const auto goal = arven.connection->guide.GoalOf(server->GameWorld.quests[0]);
+        const auto goal = arven.connection->guide.FindGoal(server->GameWorld.quests[0]);
         ASSERT_EQ(goal.has_value(), row.hasGoal) << "the market sells " << row.soldItem;
         if (goal) EXPECT_EQ(goal->place.position, server->GameWorld.atlas.Find("map_a1/trader-8")->position);
     }

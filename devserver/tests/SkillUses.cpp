@@ -115,6 +115,8 @@ TEST_F(SkillUses, SkillsHaveCostPauseAndDuration)
     arven.Send(PacketCGUseSkill{Rage, 0});
     EXPECT_EQ(arven.WaitFor<PacketGCAffectAdd>().Affect.PointIdxApplyOn, POINT_ATT_SPEED);
     EXPECT_TRUE(player.Body().HasFlag(AFFECT_JEONGWI));
+    EXPECT_EQ(player.Body().effects.back().skill, uint32_t(Rage)) << "the buff belongs to its skill";
+    EXPECT_EQ(player.Body().effects.back().nextDamage, 0) << "a buff does no damage";
     const int32_t spirit = player.Point(POINT_SP);
     EXPECT_LT(spirit, 500);
 

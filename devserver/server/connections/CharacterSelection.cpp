@@ -270,7 +270,7 @@ void GameConnection::EnterWorld()
     equipment.UpdateDefence();
     appearance.Update();
     const Quest* firstQuest = IsNew() ? quests.TrackedQuest() : nullptr;
-    if (const auto goal = firstQuest ? guide.GoalOf(*firstQuest) : std::nullopt)
+    if (const auto goal = firstQuest ? guide.FindGoal(*firstQuest) : std::nullopt)
         _body->TurnTowards(goal->place.position); // to the arrows that the first hint mentions
     else if (_character->passesGate)
         travel.FaceAwayFromGates();

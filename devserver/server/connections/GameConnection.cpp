@@ -92,7 +92,7 @@ void GameConnection::Update(Milliseconds now)
     recovery.Update(now);
     mining.Update(now);
     fishing.Update(now);
-    skillPath.Remind(now);
+    skillPath.Update(now);
     skillUse.UpdateWisps(now);
     cards.Update(now);
     pet.Update(now);

@@ -11,6 +11,8 @@ using VuriZaz::CommandWords;
 // Keys of frequent refusals, for Inform().
 constexpr const char *NoRoom = "SAY_NO_ROOM", *DoesntFit = "SAY_DOESNT_FIT";
 
+constexpr int32_t HundredthsPerUnit = 100; // many packets have positions in hundredths of a unit
+
 // Returns the number at this index of a command line; 0 if there is none.
 uint32_t NumberAt(const CommandWords& words, size_t index);
 

@@ -9,10 +9,10 @@ class Appearance final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void Update();                             // from the worn items; tells everybody
+    void Update();                             // from the worn items and the points
     bool HidesWeapon(const ItemData& costume); // whether the costume fits the weapon that is worn
 
 private:
-    void ShowEquipment(uint32_t vid); // that of another player, in a window
+    void ShowEquipment(uint32_t vid); // of another player, in a window
 };
 }

@@ -1,70 +1,92 @@
 #include "server/player/character/Experience.h"
 #include "core/GameTypes.h"
 #include "net/packets/GCPlayer.h"
-#include "runtime/Numbers.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 
 namespace DevServer
 {
-// Party members who see the enemy share its experience, by level or equally.
+namespace
+{
+// Enemies far above the player give no more experience than one that is five levels above.
+double ExperienceFactor(uint32_t enemyLevel, uint32_t playerLevel)
+{
+    constexpr uint32_t MaxLevelsAbove = 5;
+    const uint32_t maxLevel = playerLevel + MaxLevelsAbove;
+    if (enemyLevel <= maxLevel) return 1;
+    return double(Fights::LevelStats::Experience(maxLevel)) / Fights::LevelStats::Experience(enemyLevel);
+}
+}
+
+// The party's mode decides whether its members get equal shares, or shares by level.
 void Experience::Share(const WorldEntity& enemy)
 {
-    std::vector<GameConnection*> all{&_player};
     const Party* party = _world.parties.Of(Id());
-    if (party)
-        for (GameConnection* player : _world.players)
-            if (player != &_player && party->members.contains(player->Id()) && player->view.Sees(enemy))
-                all.push_back(player);
-    const auto share = [&](const GameConnection* player) {
+    const std::vector<GameConnection*> players = PlayersWhoShare(enemy, party);
+    const auto shareOf = [&](const GameConnection* player) {
         return party && party->mode == PARTY_EXP_DISTRIBUTION_PARITY ? 1 : player->Point(POINT_LEVEL);
     };
-    int64_t shares = 0;
-    for (const GameConnection* player : all)
-        shares += share(player);
-    constexpr uint32_t MaxLevelsAbove = 5; // enemies further above the player give no more experience
-    for (GameConnection* player : all)
+    int64_t allShares = 0;
+    for (const GameConnection* player : players)
+        allShares += shareOf(player);
+    for (GameConnection* player : players)
     {
-        const auto highest = uint32_t(player->Point(POINT_LEVEL)) + MaxLevelsAbove;
-        const double worth = enemy.level <= highest ? 1
-                                                    : double(Fights::LevelStats::Experience(highest)) /
-                                                          Fights::LevelStats::Experience(enemy.level);
-        const int32_t times = player->IsLucky(POINT_EXP_DOUBLE_BONUS) ? 2 : 1;
-        player->experience.Gain(
-            times * int32_t(enemy.experience * worth * share(player) * (100 + player->party.ExperienceBonus()) / 100 /
-                            double(std::max<int64_t>(shares, 1))));
+        const int32_t multiplier = player->IsLucky(POINT_EXP_DOUBLE_BONUS) ? 2 : 1;
+        const double factor = ExperienceFactor(enemy.level, uint32_t(player->Point(POINT_LEVEL)));
+        const double experience = enemy.experience * factor * shareOf(player) *
+                                  (100 + player->party.ExperienceBonus()) / 100 /
+                                  double(std::max<int64_t>(allShares, 1));
+        player->experience.Gain(multiplier * int32_t(experience));
         player->quests.CountKill(enemy.race);
         player->experience._lastVictim = enemy.race;
     }
 }
 
+std::vector<GameConnection*> Experience::PlayersWhoShare(const WorldEntity& enemy, const Party* party) const
+{
+    std::vector<GameConnection*> players{&_player};
+    if (!party) return players;
+    for (GameConnection* player : _world.players)
+        if (player != &_player && party->members.contains(player->Id()) && player->view.Sees(enemy))
+            players.push_back(player);
+    return players;
+}
+
 void Experience::Gain(int32_t experience)
 {
-    constexpr int32_t HighestLevel = 99;
-    int32_t level = Point(POINT_LEVEL), all = std::max(Point(POINT_EXP), 0) + experience;
-    for (; level < HighestLevel && all >= Point(POINT_NEXT_EXP); ++level)
+    constexpr int32_t MaxLevel = 99;
+    int32_t level = Point(POINT_LEVEL), total = std::max(Point(POINT_EXP), 0) + experience;
+    for (; level < MaxLevel && total >= Point(POINT_NEXT_EXP); ++level)
     {
-        all -= Point(POINT_NEXT_EXP);
+        total -= Point(POINT_NEXT_EXP);
         SetPoint(POINT_NEXT_EXP, Fights::LevelStats::NextLevel(uint32_t(level + 1)));
-        SetPoint(POINT_STAT, Point(POINT_STAT) + 3);
-        // Half a level for each skill, the rate of predefined characters.
-        if (const int32_t useful = UsableSkillPoints(*_character) - Point(POINT_SKILL); useful > 0)
-            SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(useful, 3));
-        SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
-        if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
+        AddLevelPoints();
         RaiseLevel(level + 1);
         if (level == 1 && _character->wantsHints) Inform("HINT_POINTS");
     }
-    SetPoint(POINT_EXP, all);
+    SetPoint(POINT_EXP, total);
+}
+
+// Adds the points that each new level gives, to be spent on stats and skills.
+void Experience::AddLevelPoints()
+{
+    constexpr int32_t StatPoints = 3;
+    constexpr int32_t MaxSkillPoints = 3; // half a level for each skill, the rate of predefined characters
+    SetPoint(POINT_STAT, Point(POINT_STAT) + StatPoints);
+    const int32_t usable = UsableSkillPoints(*_character) - Point(POINT_SKILL);
+    if (usable > 0) SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(usable, MaxSkillPoints));
+    SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
+    if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
 }
 
 void Experience::RaiseLevel(int32_t level)
 {
-    const int32_t old = Point(POINT_LEVEL);
+    const int32_t oldLevel = Point(POINT_LEVEL);
     _character->info.Level = uint8_t(level);
     SetPoint(POINT_LEVEL, level);
-    _world.SendToViewers(*_body, PacketGCPointChange{_body->Vid(), false, POINT_LEVEL, level - old, level}, &_player);
+    const PacketGCPointChange change{_body->Vid(), false, POINT_LEVEL, level - oldLevel, level};
+    _world.SendToViewers(*_body, change, &_player);
     _body->level = uint32_t(level);
     if (Guild* guild = _world.guilds.Of(Id()))
     {

@@ -10,9 +10,11 @@ public:
     using Feature::Feature;
     uint32_t LastVictim() const { return _lastVictim; } // race of the enemy that the player has killed last
     void Share(const WorldEntity& enemy);               // among the party members who see the dead enemy
-    void Gain(int32_t experience);
+    void Gain(int32_t experience);                      // may raise the level several times
 
 private:
+    std::vector<GameConnection*> PlayersWhoShare(const WorldEntity& enemy, const Party* party) const;
+    void AddLevelPoints();
     void RaiseLevel(int32_t level);
 
     uint32_t _lastVictim = 101; // stray dogs at first

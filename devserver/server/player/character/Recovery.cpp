@@ -1,22 +1,11 @@
 #include "server/player/character/Recovery.h"
-#include "core/Constants.h"
-#include "core/GameTypes.h"
-#include "data/CollectionTables.h"
-#include "data/DataCallbacks.h"
-#include "data/SkillData.h"
-#include "net/packets/GCPlayer.h"
-#include "runtime/Find.h"
-#include "runtime/Numbers.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
-#include "server/world/Leveling.h"
 #include "server/world/StatusEffects.h"
 
 namespace DevServer
 {
 static constexpr uint32_t CampfireRace = 20060;
-
-using namespace GameMain::MetaData;
 
 void Recovery::Start()
 {
@@ -34,65 +23,72 @@ void Recovery::Heal(int32_t hp, int32_t sp)
 // Restores health and spirit points over time, faster beside a campfire.
 void Recovery::Update(Milliseconds now)
 {
-    constexpr Milliseconds First = 10'000, Next = 3000;
-    if (!_next) _next = now + First;
-    if (now < _next || Fights::IsDead(*_body)) return;
-    _next = now + (IsByFire() ? Next / 2 : Next);
-    const auto share = [&](EnumPointTypes point, EnumPointTypes most, int32_t percent, EnumPointTypes more) {
-        return Point(point) < Point(most) ? std::max(Point(most) * percent * (100 + Point(more)) / 10'000, 1) : 0;
+    constexpr Milliseconds FirstDelay = 10'000, Interval = 3000;
+    constexpr int32_t HealthPercent = 2, SpiritPercent = 4; // restored each time
+    if (!_nextRecovery) _nextRecovery = now + FirstDelay;
+    if (now < _nextRecovery || Fights::IsDead(*_body)) return;
+    _nextRecovery = now + (IsByCampfire() ? Interval / 2 : Interval);
+    const auto amount = [&](EnumPointTypes point, EnumPointTypes maxPoint, int32_t percent, EnumPointTypes bonus) {
+        if (Point(point) >= Point(maxPoint)) return 0;
+        return std::max(Point(maxPoint) * percent * (100 + Point(bonus)) / 10'000, 1); // both factors are percentages
     };
-    Heal(share(POINT_HP, POINT_MAX_HP, 2, POINT_HP_REGEN), share(POINT_SP, POINT_MAX_SP, 4, POINT_SP_REGEN));
+    Heal(amount(POINT_HP, POINT_MAX_HP, HealthPercent, POINT_HP_REGEN),
+         amount(POINT_SP, POINT_MAX_SP, SpiritPercent, POINT_SP_REGEN));
 }
 
-void Recovery::LightFire()
+void Recovery::LightCampfire()
 {
-    constexpr Milliseconds Burns = 180'000;
-    WorldEntity& fire = _world.Add(
-        TYPE_OBJECT, CampfireRace,
-        _world.atlas.StopBeforeObstacle(_body->PositionAt(Now()), _body->PositionAt(Now()) + glm::vec2(0, 3)),
-        _world.NewVid());
-    fire.ai = std::make_unique<AiState>();
-    fire.removalTime = Now() + Burns;
+    constexpr Milliseconds BurningTime = 180'000;
+    constexpr float Distance = 3; // units in front of the player
+    const glm::vec2 position = _body->PositionAt(Now());
+    WorldEntity& fire =
+        _world.Add(TYPE_OBJECT, CampfireRace,
+                   _world.atlas.StopBeforeObstacle(position, position + glm::vec2(0, Distance)), _world.NewVid());
+    fire.ai = std::make_unique<AiState>(); // removes it at the end
+    fire.removalTime = Now() + BurningTime;
     _world.RefreshViews();
 }
 
-bool Recovery::IsByFire() const
+bool Recovery::IsByCampfire() const
 {
-    constexpr float Warms = 10; // units
-    return std::ranges::any_of(_world.entities, [&](const auto& one) {
-        return one.second->race == CampfireRace &&
-               glm::distance(one.second->Destination(), _body->Destination()) < Warms;
+    constexpr float Range = 10; // units
+    return std::ranges::any_of(_world.entities, [&](const auto& entry) {
+        const WorldEntity& entity = *entry.second;
+        return entity.race == CampfireRace && glm::distance(entity.Destination(), _body->Destination()) < Range;
     });
 }
 
-// Revives the player on the spot or in the home village; wars have their own places. Death costs nothing.
+// Revives the player on the spot or in the home village; during a war, its rules decide where. Death costs nothing.
 void Recovery::Revive(bool isInTown)
 {
     if (!Fights::IsDead(*_body)) return;
-    constexpr Milliseconds Unseen = 5000;
-    _player.npcShop.OnClosed(); // the client closed the shop window at death, without a packet
-    const auto place = _world.wars.RevivalPosition(_world, Id(), isInTown);
-    const glm::vec2 home = place.value_or(_world.atlas.StartPositionOf(_account->empire));
-    isInTown = isInTown || place;
+    constexpr Milliseconds InvisibleTime = 5000; // monsters don't attack meanwhile
+    constexpr float FreeRadius = 2;              // units around the player that enemies leave
+    _player.npcShop.OnClosed();                  // the client closed the shop window at death, without a packet
+    const auto warPosition = _world.wars.RevivalPosition(_world, Id(), isInTown);
+    const glm::vec2 home = warPosition.value_or(_world.atlas.StartPositionOf(_account->empire));
+    const bool isMoved = isInTown || warPosition;
+
     // Must come first: while the player is a soul, the client ignores health and new announcements.
     SendCommand("CloseRestartWindow");
-    SetPoint(POINT_HP, isInTown ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
+    SetPoint(POINT_HP, isMoved ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     StatusEffects::EndAtDeath(_world, *_body);
     _body->visibleState.StateFlag &= uint8_t(~ADD_CHARACTER_STATE_DEAD);
     for (const auto& [vid, other] : _world.entities)
         if (other->ai && other->ai->victim == _body->Vid())
             other->ai->victim = 0; // the killer doesn't attack again at once
-    if (isInTown && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Destination()))
+
+    if (isMoved && _world.atlas.MapAt(home) != _world.atlas.MapAt(_body->Destination()))
         return _player.travel.Warp(home);
-    if (isInTown)
+    if (isMoved)
     {
         _body->SetPosition(home);
         Wars::TurnToBattlefield(_world, *_body);
     }
     StatusEffects::Add(
         _world, *_body,
-        {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + Unseen});
-    _world.ClearArea(_body->Destination(), 2, TYPE_ENEMY);
+        {.type = NEW_AFFECT_REVIVE_INVISIBLE, .flag = AFFECT_REVIVE_INVISIBILITY, .end = Now() + InvisibleTime});
+    _world.ClearArea(_body->Destination(), FreeRadius, TYPE_ENEMY);
     _player.view.AnnounceAgain();
 }
 }

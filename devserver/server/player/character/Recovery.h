@@ -9,14 +9,14 @@ class Recovery final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void Heal(int32_t hp, int32_t sp); // not the dead
+    void Heal(int32_t hp, int32_t sp); // does nothing if the player is dead
     void Update(Milliseconds now);     // restores some health and spirit points from time to time
-    void LightFire();                  // players recover faster beside it
+    void LightCampfire();              // players recover faster beside it
     void Revive(bool isInTown);        // false = on the spot
 
 private:
-    bool IsByFire() const;
+    bool IsByCampfire() const;
 
-    Milliseconds _next = 0; // when the player recovers next; 0 = not yet known
+    Milliseconds _nextRecovery = 0; // 0 = not yet known
 };
 }

@@ -2,9 +2,7 @@
 #include "core/GameTypes.h"
 #include "data/SkillData.h"
 #include "net/packets/GCPlayer.h"
-#include "runtime/Numbers.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 
 namespace DevServer
@@ -15,22 +13,22 @@ using GameMain::MetaData::SkillData;
 // an answer.
 void SkillPath::Offer()
 {
-    constexpr int32_t Grown = 5;
-    constexpr Milliseconds Calm = 3000;
-    const bool isBusy = _player.dialogs.IsOpen() ||
-                        (!_player.guide.IsAutoHunting() &&
-                         (_world.monsters.IsHunted(_world, *_body) || _player.combat.HasAttackedWithin(Calm)));
-    _due = isBusy ? Now() : 0;
-    if (isBusy) return;
-    if (Point(POINT_LEVEL) < Grown || _character->info.SkillGroup || _world.skillPathDialog.empty()) return;
+    constexpr int32_t MinLevel = 5;
+    constexpr Milliseconds PauseAfterFight = 3000;
+    const bool isFighting =
+        _world.monsters.IsHunted(_world, *_body) || _player.combat.HasAttackedWithin(PauseAfterFight);
+    if (_player.dialogs.IsOpen() || (isFighting && !_player.guide.IsAutoHunting())) return OfferLater();
+    _pendingSince = 0;
+    if (Point(POINT_LEVEL) < MinLevel || _character->info.SkillGroup || _world.skillPathDialog.empty()) return;
     _choosesSince = Now();
+    // The dialog begins with one page for each job.
     _player.dialogs.OpenPages(_world.skillPathDialog, 0, nullptr, RaceToJob(_character->info.Job));
 }
 
-void SkillPath::Remind(Milliseconds now)
+void SkillPath::Update(Milliseconds now)
 {
-    constexpr Milliseconds Stands = 8000;
-    if (_due && now > _due + Stands) Offer();
+    constexpr Milliseconds MaxDelay = 8000;
+    if (_pendingSince && now > _pendingSince + MaxDelay) Offer();
 }
 
 // Sets the skill path. The client forgets all skills then, so they are sent again.
@@ -38,19 +36,19 @@ void SkillPath::Join(uint8_t group)
 {
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _choosesSince = 0;
-    // This job has a single path.
-    _character->info.SkillGroup = RaceToJob(_character->info.Job) == JOB_WOLFMAN ? 1 : group;
+    const bool hasSinglePath = RaceToJob(_character->info.Job) == JOB_WOLFMAN;
+    _character->info.SkillGroup = hasSinglePath ? 1 : group;
     AddPathSkills(*_character);
     Send(PacketGCChangeSkillGroup{_character->info.SkillGroup});
     _player.training.SendSkills();
 }
 
-void SkillPath::OfferLater() { _due = Now(); }
+void SkillPath::OfferLater() { _pendingSince = Now(); }
 
 void SkillPath::OnMove(bool isAttack, Milliseconds now)
 {
-    constexpr Milliseconds LastSteps = 3000;
-    if (_due && !isAttack) Offer();
+    constexpr Milliseconds LastSteps = 3000; // the player may still be running when the dialog opens
+    if (_pendingSince && !isAttack) Offer();
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // the player walks on and ignores the dialog
 }
 }

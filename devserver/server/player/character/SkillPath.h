@@ -9,14 +9,14 @@ class SkillPath final : public Feature
 public:
     using Feature::Feature;
     bool IsChoosing() const { return _choosesSince; } // monsters don't attack meanwhile
-    void Offer();                                     // lets the player choose a path, unless there is one
-    void OfferLater();
+    void Offer();                                     // opens the dialog, unless the player has a path or is busy
+    void OfferLater();                                // at the player's next step, or after a while
     void OnMove(bool isAttack, Milliseconds now);
-    void Remind(Milliseconds now); // offers what is due, if the player hasn't moved for a while
+    void Update(Milliseconds now); // makes the pending offer if the player hasn't moved for a while
     void Join(uint8_t group);
 
 private:
     Milliseconds _choosesSince = 0; // 0 = the dialog isn't open
-    Milliseconds _due = 0;          // when the choice became due: it opens at the player's next step, or after a while
+    Milliseconds _pendingSince = 0; // when the offer was postponed; 0 = none is pending
 };
 }

@@ -1,10 +1,7 @@
 #include "server/player/character/Training.h"
-#include "core/GameTypes.h"
-#include "data/CollectionTables.h"
 #include "data/SkillData.h"
 #include "net/packets/GCPlayer.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 
 namespace DevServer
@@ -25,11 +22,12 @@ void Training::ChangeStat(std::string_view name, int32_t change)
 {
     constexpr std::string_view Names[] = {"st", "ht", "dx", "iq"};
     const auto type = EnumPointTypes(POINT_ST + (std::ranges::find(Names, name) - std::begin(Names)));
-    const EnumPointTypes purse = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
-    const auto own = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without bonuses of worn items
-    if (type > POINT_IQ || Point(purse) < 1 || Point(own) + change < 1) return;
+    if (type > POINT_IQ) return; // an unknown name
+    const EnumPointTypes price = change > 0 ? POINT_STAT : POINT_STAT_RESET_COUNT;
+    const auto baseType = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without bonuses of worn items
+    if (Point(price) < 1 || Point(baseType) + change < 1) return;
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
-    if (change < 0) SetPoint(purse, Point(purse) - 1);
+    if (change < 0) SetPoint(price, Point(price) - 1);
     SetPoint(type, Point(type) + change);
     if (type == POINT_HT)
     {
@@ -37,8 +35,8 @@ void Training::ChangeStat(std::string_view name, int32_t change)
         _player.equipment.UpdateDefence();
     }
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritPerIntelligence);
-    const int32_t base = _character->points[size_t(own)] += change;
-    Send(PacketGCPointChange{_character->Vid(), true, type, change, base});
+    _character->points[size_t(baseType)] += change;
+    Send(PacketGCPointChange{_character->Vid(), true, type, change, Point(baseType)});
 }
 
 void Training::RaiseSkill(uint32_t id)
@@ -47,31 +45,32 @@ void Training::RaiseSkill(uint32_t id)
         id < _character->skills.size() ? SkillData::GetEntityByKeySkillData_Key_Id(int32_t(id)) : nullptr;
     if (!kind || kind->Type == SKILL_TYPE_GUILD || HasFlagUnsafe(kind->Attribute, SKILL_ATTRIBUTE_CANNOT_LEVEL_UP))
         return;
+    const bool isActive = kind->Type == SKILL_TYPE_ACTIVE;
     const auto [first, end] = PathSkillsOf(_character->info);
-    if (kind->Type == SKILL_TYPE_ACTIVE && (int32_t(id) < first || int32_t(id) >= end)) return;
-    const EnumPointTypes purse = kind->Type == SKILL_TYPE_ACTIVE  ? POINT_SKILL
-                                 : kind->Type == SKILL_TYPE_HORSE ? POINT_HORSE_SKILL
-                                                                  : POINT_SUB_SKILL;
+    if (isActive && (int32_t(id) < first || int32_t(id) >= end)) return;
     PlayerSkill& skill = _character->skills[id];
-    const uint8_t highest =
-        std::min(kind->MaxLevel, kind->Type == SKILL_TYPE_ACTIVE ? MaxLevelByPoints : PerfectMaster);
+    const uint8_t maxLevel = std::min(kind->MaxLevel, isActive ? MaxLevelByPoints : PerfectMaster);
     if (Point(POINT_LEVEL) < kind->LevelLimit)
         return Inform("SAY_NOT_NOW"); // the window shows the required level in red
-    if (skill.Level >= highest && highest == MaxLevelByPoints) return Inform("QUEST_HOW_READ");
-    if (skill.Level >= highest) return;
-    if (Point(purse) < 1) return Inform("SAY_COSTS");
-    SetPoint(purse, Point(purse) - 1);
+    if (skill.Level >= maxLevel && maxLevel == MaxLevelByPoints) return Inform("QUEST_HOW_READ");
+    if (skill.Level >= maxLevel) return;
+    EnumPointTypes price = POINT_SUB_SKILL;
+    if (isActive) price = POINT_SKILL;
+    if (kind->Type == SKILL_TYPE_HORSE) price = POINT_HORSE_SKILL;
+    if (Point(price) < 1) return Inform("SAY_COSTS");
+    SetPoint(price, Point(price) - 1);
     ++skill.Level;
     skill.MasterType = SkillGradeOf(skill.Level);
     SendSkills();
 }
 
-// Returns the skill that a book teaches: one of the player's own path, or in a quarter of the cases of another. Quests
-// always give the own path.
+// Returns the skill that a new book teaches: one of the player's own path, or in a quarter of the cases of another
+// class. Books from quests always suit the player.
 uint32_t Training::ChooseBookSkill()
 {
+    constexpr uint32_t OtherClassPercent = 25;
     SimplePlayerInformation reader = _character->info;
-    if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(25)))
+    if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(OtherClassPercent)))
     {
         reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M));
         reader.SkillGroup = 1;
@@ -86,7 +85,8 @@ uint32_t Training::ChooseBookSkill()
 // Learns from a skill book. From level 30 on, only half of the books help.
 bool Training::ReadBook(uint32_t id)
 {
-    constexpr uint8_t Master = 30;
+    constexpr uint8_t HardLevel = 30;
+    constexpr uint32_t FailurePercent = 50;
     const auto [first, end] = PathSkillsOf(_character->info);
     if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
     {
@@ -95,7 +95,7 @@ bool Training::ReadBook(uint32_t id)
     }
     PlayerSkill& skill = _character->skills[id];
     _player.quests.Achieve(QuestObjective::READ);
-    if (skill.Level >= Master && _world.random.Chance(50))
+    if (skill.Level >= HardLevel && _world.random.Chance(FailurePercent))
     {
         Inform("SAY_FOUND_NOTHING");
         return true;

@@ -1,9 +1,5 @@
 #include "server/player/combat/Duels.h"
-#include "core/Constants.h"
-#include "net/packets/GCChat.h"
-#include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 
 namespace DevServer
 {

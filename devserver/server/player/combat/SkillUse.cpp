@@ -3,7 +3,6 @@
 #include "core/GameTypes.h"
 #include "data/DataCallbacks.h"
 #include "data/SkillData.h"
-#include "net/packets/GCChat.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
@@ -15,15 +14,14 @@ using namespace GameMain::MetaData;
 
 namespace
 {
-// The point that a kind of effect changes, and its entry in the player's list of affects.
-struct Kind
+struct Buff
 {
-    std::string_view name;
-    EnumPointTypes point;
-    EnumAffect type;
+    std::string_view name; // of the effect in the skill table
+    EnumPointTypes point;  // that it changes
+    EnumAffect type;       // its entry in the player's list of affects
 };
 
-constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GRADE},
+constexpr Buff Buffs[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GRADE},
                           {"ATT_SPEED", POINT_ATT_SPEED, NEW_AFFECT_ATT_SPEED},
                           {"MOV_SPEED", POINT_MOV_SPEED, NEW_AFFECT_MOV_SPEED},
                           {"DEF_GRADE", POINT_DEF_GRADE_BONUS, NEW_AFFECT_CON},
@@ -37,8 +35,8 @@ constexpr Kind Kinds[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GR
 
 constexpr SkillAffect Possessions[] = {{174, AFFECT_RED_POSSESSION}, {175, AFFECT_BLUE_POSSESSION}};
 
-// Returns the flag that others see while the skill works; AFFECT_NUM = none. `Possessions` adds what the class lists
-// lack.
+// Returns the flag that others see while the skill is active; AFFECT_NUM = none. `Possessions` adds skills that the
+// lists of the classes lack.
 uint32_t FlagOf(uint32_t skill)
 {
     const std::span<const SkillAffect> lists[] = {
@@ -46,25 +44,26 @@ uint32_t FlagOf(uint32_t skill)
         ListAssassinArcherySkillBuffAffect, ListSuraWeaponrySkillBuffAffect,  ListSuraBlackMagicSkillBuffAffect,
         ListShamanDragonSkillBuffAffect,    ListShamanHealingSkillBuffAffect, Possessions};
     for (const auto& list : lists)
-        for (const SkillAffect& one : list)
-            if (uint32_t(one.skill) == skill) return one.affect;
+        for (const SkillAffect& entry : list)
+            if (uint32_t(entry.skill) == skill) return entry.affect;
     return AFFECT_NUM;
 }
 
-// While this object exists, the formulas of skills use the points of the given player.
-class Asked
+// While this object exists, the formulas of skills use the points of the given player. They normally use those of the
+// local player, if a client runs in the same process.
+class ScopedFormulaPoints
 {
 public:
-    explicit Asked(const BattleStatusSnapshot& status)
+    explicit ScopedFormulaPoints(const BattleStatusSnapshot& status)
     {
         _status = &status;
         Callbacks.GetStatus = [](EnumPointTypes point) { return (*_status)[point]; };
     }
-    ~Asked() { Callbacks.GetStatus = _others; }
+    ~ScopedFormulaPoints() { Callbacks.GetStatus = _previous; }
 
 private:
     static inline const BattleStatusSnapshot* _status = nullptr;
-    int32_t (*const _others)(EnumPointTypes) = Callbacks.GetStatus;
+    int32_t (*const _previous)(EnumPointTypes) = Callbacks.GetStatus;
 };
 }
 
@@ -72,105 +71,131 @@ void SkillUse::Start() { On(&SkillUse::Use); }
 
 void SkillUse::Use(const PacketCGUseSkill& request)
 {
-    const auto id = uint32_t(request._skillIndex);
+    const auto skill = uint32_t(request._skillIndex);
     const SkillData* kind = SkillData::GetEntityByKeySkillData_Key_Id(request._skillIndex);
-    if (!kind || id >= _character->skills.size() || Fights::IsDead(*_body)) return;
-    const float power = PowerOf(id);
+    if (!kind || skill >= _character->skills.size() || Fights::IsDead(*_body)) return;
+    const float power = PowerOf(skill);
     if (power <= 0) return;
     const BattleStatusSnapshot status = _player.combat.Status();
-    const Asked own(status);
+    const ScopedFormulaPoints points(status);
+
+    Cast& cast = _casts[skill];
     const Milliseconds now = Now();
-    Cast& cast = _casts[id];
-    const bool isAtWork = std::ranges::count(_body->effects, id, &StatusEffect::skill);
-    if (kind->IsToggleSkill() && isAtWork) return StatusEffects::EndSkill(_world, *_body, id);
-    const bool goesOn = kind->IsChargeSkill() && isAtWork; // a charge that began far away hits on arrival
-    if (!goesOn && (now < cast.free || !PayFor(*kind, power))) return;
-    constexpr Milliseconds Slack = 500; // ms, because the client has a clock of its own
-    cast.used = now;
-    cast.effects.clear();
-    cast.met.clear();
-    cast.most = size_t(std::max(kind->GetTargetCount(power), 0));
-    const WorldEntity* meant = _world.FindEntity(request._targetVid);
-    if (meant && Fights::CanAttack(_world, *_body, *meant))
-        cast.met.insert(meant->Vid()); // the target always counts as one of the victims
-    // a charge's pause starts with its hit, as the client shows it.
-    cast.free = now + Milliseconds(kind->GetCooldown(power, Point(POINT_CASTING_SPEED)) * 1000) - Slack;
+    const bool isActive = std::ranges::count(_body->effects, skill, &StatusEffect::skill);
+    if (kind->IsToggleSkill() && isActive) return StatusEffects::EndSkill(_world, *_body, skill);
+    // A charge from far away has two uses: the first begins the run, the second hits on arrival.
+    const bool isArrival = kind->IsChargeSkill() && isActive;
+    if (!isArrival && (now < cast.readyAt || !PayFor(*kind, power))) return;
+    cast.usedAt = now;
+    Begin(cast, *kind, power, request._targetVid);
 
-    if (id == SkillIndex_Summon) return CallHorse();
-    if (id == SkillIndex_Combo)
-        return SendCommand(fmt::format("combo {:d}", _character->usesCombo = !_character->usesCombo));
-    constexpr Milliseconds Rush = 8000;
-    if (goesOn)
-        StatusEffects::EndSkill(_world, *_body, id);
+    if (skill == SkillIndex_Summon) return CallHorse();
+    if (skill == SkillIndex_Combo)
+    {
+        _character->usesCombo = !_character->usesCombo;
+        return SendCommand(fmt::format("combo {:d}", _character->usesCombo));
+    }
+    constexpr Milliseconds MaxRunTime = 8000;
+    if (isArrival)
+        StatusEffects::EndSkill(_world, *_body, skill);
     else if (kind->IsChargeSkill() && !request._targetVid)
-        StatusEffects::Add(_world, *_body,
-                           {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + Rush, .skill = id});
+        StatusEffects::Add(
+            _world, *_body,
+            {.type = NEW_AFFECT_MOV_SPEED, .flag = AFFECT_DASH, .end = now + MaxRunTime, .skill = skill});
+    ApplyEffects(cast, *kind, power, request._targetVid);
+}
 
-    WorldEntity* target = kind->CanUseForMe() ? _body : nullptr;
-    if (WorldEntity* other = _world.FindEntity(request._targetVid);
-        other && other->type == TYPE_PC && target && !Fights::CanAttack(_world, *_body, *other))
-        target = other;
-    constexpr int32_t UntilSwitchedOff = 3600;
-    const int32_t duration = kind->GetDuration(power),
-                  seconds = !duration && kind->IsToggleSkill() ? UntilSwitchedOff : duration;
-    for (const SkillData::Affect& effect : kind->GetEffects(power))
+void SkillUse::Begin(Cast& cast, const SkillData& kind, float power, uint32_t targetVid)
+{
+    constexpr Milliseconds Tolerance = 500; // the client has a clock of its own
+    cast.effects.clear();
+    cast.victims.clear();
+    cast.maxVictims = size_t(std::max(kind.GetTargetCount(power), 0));
+    const WorldEntity* target = _world.FindEntity(targetVid);
+    if (target && Fights::CanAttack(_world, *_body, *target)) cast.victims.insert(targetVid);
+    // The cooldown of a charge starts with its hit, as in the client: the second use sets it again.
+    const auto cooldown = Milliseconds(kind.GetCooldown(power, Point(POINT_CASTING_SPEED)) * 1000);
+    cast.readyAt = cast.usedAt + cooldown - Tolerance;
+}
+
+// Heals and gives buffs now. The effects of an attack skill wait for its hits.
+void SkillUse::ApplyEffects(Cast& cast, const SkillData& kind, float power, uint32_t targetVid)
+{
+    constexpr int32_t UntilSwitchedOff = 3600; // seconds
+    const auto skill = uint32_t(kind.Id);
+    WorldEntity* target = FindBuffTarget(kind, targetVid);
+    int32_t seconds = kind.GetDuration(power);
+    if (!seconds && kind.IsToggleSkill()) seconds = UntilSwitchedOff;
+    for (const SkillData::Affect& effect : kind.GetEffects(power))
     {
         const int32_t value = _world.random.Between(int32_t(effect.min), int32_t(effect.max));
-        if (kind->IsAttackSkill())
+        if (kind.IsAttackSkill())
+        {
             cast.effects[effect.type] = value;
-        else if (effect.type == "HP" && target)
+            continue;
+        }
+        if (!target) continue;
+        const Buff* buff = std::ranges::find(Buffs, effect.type, &Buff::name);
+        if (effect.type == "HP")
             Fights::Heal(_world, *target, value);
-        else if (const Kind* lent = std::ranges::find(Kinds, effect.type, &Kind::name);
-                 lent != std::end(Kinds) && target && seconds > 0)
+        else if (buff != std::end(Buffs) && seconds > 0)
             StatusEffects::Add(_world, *target,
-                               {.type = lent->type,
-                                .point = lent->point,
+                               {.type = buff->type,
+                                .point = buff->point,
                                 .value = value,
-                                .flag = FlagOf(id),
-                                .end = now + seconds * 1000ll,
-                                .skill = id});
+                                .flag = FlagOf(skill),
+                                .end = cast.usedAt + seconds * 1000ll,
+                                .skill = skill});
     }
+}
+
+// Returns the chosen player if that isn't an enemy, else the own body; null if the skill can't be used on players.
+WorldEntity* SkillUse::FindBuffTarget(const SkillData& kind, uint32_t targetVid) const
+{
+    if (!kind.CanUseForMe()) return nullptr;
+    WorldEntity* chosen = _world.FindEntity(targetVid);
+    const bool isFriend = chosen && chosen->type == TYPE_PC && !Fights::CanAttack(_world, *_body, *chosen);
+    return isFriend ? chosen : _body;
 }
 
 SkillUse::Cast* SkillUse::FindCast(uint32_t skill, Milliseconds now)
 {
-    constexpr Milliseconds Works = 8000;
+    constexpr Milliseconds MaxHitDelay = 8000; // from the use of a skill to its last hit
     const auto cast = _casts.find(skill);
-    return cast != _casts.end() && now - cast->second.used < Works ? &cast->second : nullptr;
+    return cast != _casts.end() && now - cast->second.usedAt < MaxHitDelay ? &cast->second : nullptr;
 }
 
 // Hits the victim with a skill, and applies its side effects.
 void SkillUse::Hit(const Cast& cast, WorldEntity& victim)
 {
-    const auto effect = [&](std::string_view name) {
+    const auto strengthOf = [&](std::string_view name) {
         const int32_t* value = FindIn(cast.effects, name);
         return value ? *value : 0;
     };
-    const auto happens = [&](std::string_view name) {
-        return _world.random.Chance(uint32_t(std::max(effect(name), 0)));
+    const auto rollChanceOf = [&](std::string_view name) {
+        return _world.random.Chance(uint32_t(std::max(strengthOf(name), 0)));
     };
-    if (happens("DISPEL")) StatusEffects::EndAllSkills(_world, victim);
-    if (const int32_t power = effect("HP"))
+    if (rollChanceOf("DISPEL")) StatusEffects::EndAllSkills(_world, victim);
+    if (const int32_t power = strengthOf("HP"))
     {
         const int32_t percent =
-            Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? effect("FROM_BEHIND") : 0);
+            Point(POINT_SKILL_DAMAGE_BONUS) + (Fights::IsBehind(*_body, victim) ? strengthOf("FROM_BEHIND") : 0);
         Fights::Hit(_world, *_body, victim, power + power * percent / 100);
     }
-    if (happens("POISON")) Fights::Poison(_world, victim);
-    if (happens("FIRE")) Fights::Burn(_world, victim);
-    if (happens("BLEEDING")) Fights::Bleed(_world, victim);
-    if (happens("STUN")) Fights::Stun(_world, victim);
-    if (effect("SLOW")) Fights::Slow(_world, victim, effect("SLOW"));
+    if (rollChanceOf("POISON")) Fights::Poison(_world, victim);
+    if (rollChanceOf("FIRE")) Fights::Burn(_world, victim);
+    if (rollChanceOf("BLEEDING")) Fights::Bleed(_world, victim);
+    if (rollChanceOf("STUN")) Fights::Stun(_world, victim);
+    if (const int32_t percent = strengthOf("SLOW")) Fights::Slow(_world, victim, percent);
 }
 
 float SkillUse::PowerOf(uint32_t skill) const
 {
-    return float(Skill_Power_By_Level[std::min<size_t>(_character->skills[skill].Level,
-                                                       std::size(Skill_Power_By_Level) - 1)]) /
-           100;
+    const size_t level = std::min<size_t>(_character->skills[skill].Level, std::size(Skill_Power_By_Level) - 1);
+    return float(Skill_Power_By_Level[level]) / 100;
 }
 
-int32_t SkillUse::GainFrom(uint32_t skill) const
+int32_t SkillUse::PassiveBonus(uint32_t skill) const
 {
     const SkillData* kind = SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skill));
     const auto effects = kind ? kind->GetEffects(PowerOf(skill)) : std::vector<SkillData::Affect>();
@@ -189,38 +214,49 @@ bool SkillUse::PayFor(const SkillData& kind, float power)
 {
     constexpr uint32_t PoisonBottle = 27996;
     const int32_t cost = kind.GetNeedSP(power);
-    const EnumPointTypes purse = kind.IsUseHPSkill() ? POINT_HP : POINT_SP;
-    if (Point(purse) < cost || (kind.IsNeedPoisonBottle() && !_player.inventory.CountOwned(PoisonBottle))) return false;
+    const EnumPointTypes currency = kind.IsUseHPSkill() ? POINT_HP : POINT_SP;
+    if (Point(currency) < cost || (kind.IsNeedPoisonBottle() && !_player.inventory.CountOwned(PoisonBottle)))
+        return false;
     if (kind.IsNeedPoisonBottle()) _player.inventory.TakeOwned(PoisonBottle, 1);
-    if (cost > 0) SetPoint(purse, std::max(Point(purse) - cost, int32_t(purse == POINT_HP))); // never kills the player
+    const int32_t minLeft = currency == POINT_HP ? 1 : 0; // a skill never kills its user
+    if (cost > 0) SetPoint(currency, std::max(Point(currency) - cost, minLeft));
     return true;
 }
 
-// Sends the next wisp of the dark arts against the nearest enemy: the player's target or an attacker.
+// While the skill for wisps is active, one flies at the nearest enemy every two seconds.
 void SkillUse::UpdateWisps(Milliseconds now)
 {
-    constexpr uint8_t Wisp = 16; // number of the flying effect
-    constexpr Milliseconds Pause = 2000;
-    constexpr float Reach = 12;
+    constexpr uint8_t WispEffect = 16; // the client's number of the flying effect
+    constexpr Milliseconds Interval = 2000;
+    constexpr float Range = 12; // units
     const StatusEffect* wisps = FindBy(_body->effects, uint32_t(AFFECT_MUYEONG), &StatusEffect::flag);
     if (!wisps || now < _nextWisp) return;
-    const int32_t attack = wisps->value;
-    WorldEntity* nearest = nullptr;
-    const auto away = [&](const WorldEntity& one) {
-        return glm::distance(one.PositionAt(now), _body->PositionAt(now));
-    };
-    for (const auto& [vid, one] : _world.entities)
-        if ((vid == _player.combat.Target() || (one->ai && one->ai->victim == _body->Vid())) &&
-            Fights::CanAttack(_world, *_body, *one) && away(*one) < Reach && (!nearest || away(*one) < away(*nearest)))
-            nearest = one.get();
-    if (!nearest) return;
-    _nextWisp = now + Pause;
-    _world.SendToViewers(*_body, PacketGCCreateFly{Wisp, _body->Vid(), nearest->Vid()});
-    Fights::Hit(_world, *_body, *nearest, attack);
+    const int32_t attack = wisps->value; // a copy, because the hit may end the effect
+    WorldEntity* victim = NearestEnemy(Range, now);
+    if (!victim) return;
+    _nextWisp = now + Interval;
+    _world.SendToViewers(*_body, PacketGCCreateFly{WispEffect, _body->Vid(), victim->Vid()});
+    Fights::Hit(_world, *_body, *victim, attack);
 }
 
-bool SkillUse::Finds(const DropItem& item, uint32_t skill)
+WorldEntity* SkillUse::NearestEnemy(float range, Milliseconds now) const
 {
-    return _world.random.Chance(item.Percent * uint32_t(100 + GainFrom(skill)) / 100);
+    WorldEntity* nearest = nullptr;
+    float minDistance = range;
+    for (const auto& [vid, entity] : _world.entities)
+    {
+        const bool isAttacker = entity->ai && entity->ai->victim == _body->Vid();
+        if ((vid != _player.combat.Target() && !isAttacker) || !Fights::CanAttack(_world, *_body, *entity)) continue;
+        const float distance = glm::distance(entity->PositionAt(now), _body->PositionAt(now));
+        if (distance >= minDistance) continue;
+        minDistance = distance;
+        nearest = entity.get();
+    }
+    return nearest;
+}
+
+bool SkillUse::RollDrop(const DropItem& item, uint32_t skill)
+{
+    return _world.random.Chance(item.Percent * uint32_t(100 + PassiveBonus(skill)) / 100);
 }
 }

@@ -1,122 +1,138 @@
 #include "server/player/items/Crafting.h"
+#include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 
 namespace DevServer
 {
 namespace
 {
-std::string Join(const auto& things, std::string_view between, auto write)
+constexpr uint32_t GridCellCount = 24;
+
+std::string Join(const auto& entries, std::string_view separator, auto toText)
 {
-    std::string all;
-    for (const auto& thing : things)
-        all += (all.empty() ? "" : std::string(between)) + write(thing);
-    return all;
+    std::string text;
+    for (const auto& entry : entries)
+    {
+        if (!text.empty()) text += separator;
+        text += toText(entry);
+    }
+    return text;
 }
 
-std::string Write(const GivenItem& item) { return fmt::format("{},{}", item.Vnum, item.Count); }
+std::string MaterialText(const GivenItem& item) { return fmt::format("{},{}", item.Vnum, item.Count); }
 
-std::string WriteMaterials(const Recipe& recipe)
+// Returns the price of a recipe as the client reads it: "101,2&102,1&103,1|104,1/500" means two 101, one 102, either a
+// 103 or a 104, and 500 gold.
+std::string PriceText(const Recipe& recipe)
 {
-    std::string all = Join(recipe.Materials, "&", Write);
-    if (!recipe.OneOf.empty()) all += (all.empty() ? "" : "&") + Join(recipe.OneOf, "|", Write);
-    return recipe.Gold ? fmt::format("{}/{}", all, recipe.Gold) : all;
+    std::string text = Join(recipe.Materials, "&", MaterialText);
+    if (!recipe.OneOf.empty()) text += (text.empty() ? "" : "&") + Join(recipe.OneOf, "|", MaterialText);
+    return recipe.Gold ? fmt::format("{}/{}", text, recipe.Gold) : text;
 }
 }
 
 void Crafting::Start()
 {
-    OnCommand("cube", [this](const CommandWords& words) { Answer(words); });
+    OnCommand("cube", [this](const CommandWords& words) { HandleCommand(words); });
 }
 
 void Crafting::OpenGrid(const Npc& npc)
 {
     _npc = &npc;
-    _cells.clear();
+    _grid.clear();
     SendCommand(fmt::format("cube open {}", npc.Race));
 }
 
-void Crafting::Answer(const CommandWords& words)
+void Crafting::HandleCommand(const CommandWords& words)
 {
-    constexpr uint32_t Places = 24;
-    const std::string& what = words[1];
-    if (what == "close") _npc = nullptr;
+    const std::string& action = words[1];
+    if (action == "close") _npc = nullptr;
     if (!_npc) return;
-    if (what == "r_info")
+    if (action == "r_info")
         SendRecipes(words);
-    else if (what == "del")
-        _cells.erase(NumberAt(words, 2));
-    else if (what == "add")
-    {
-        if (NumberAt(words, 2) < Places && NumberAt(words, 3) < uint32_t(ItemSlot_Count))
-            _cells[NumberAt(words, 2)] = int32_t(NumberAt(words, 3));
-        if (const Recipe* recipe = FittingRecipe())
-            SendCommand(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
-    }
-    else if (what == "make")
-    {
-        const Recipe* recipe = FittingRecipe();
-        const bool isForAll = words.Last() == "all";
-        if (isForAll) // clients lay only as many stacks as one product needs
-            for (const auto& [cell, item] : _player.inventory.ContainerOf(INVENTORY)->Items)
-                if (cell < ItemSlot_Count && CountLaid(item.Vnum)) _cells[Places + uint32_t(cell)] = cell;
-        uint32_t made = 0;
-        while (recipe && Make(*recipe) && ++made && isForAll && FittingRecipe() == recipe)
-        {
-        }
-        std::erase_if(_cells, [](const auto& laid) { return laid.first >= Places; });
-        SendCommand(made ? fmt::format("cube success {} {}", recipe->Vnum, made * recipe->Count) : "cube fail");
-    }
+    else if (action == "del")
+        _grid.erase(NumberAt(words, 2));
+    else if (action == "add")
+        AddToGrid(NumberAt(words, 2), NumberAt(words, 3));
+    else if (action == "make")
+        CraftFromGrid(words.Last() == "all");
 }
 
+void Crafting::AddToGrid(uint32_t gridCell, uint32_t bagCell)
+{
+    if (gridCell < GridCellCount && bagCell < uint32_t(ItemSlot_Count)) _grid[gridCell] = int32_t(bagCell);
+    if (const Recipe* recipe = MatchingRecipe())
+        SendCommand(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
+}
+
+void Crafting::CraftFromGrid(bool isRepeated)
+{
+    const Recipe* recipe = MatchingRecipe();
+    // Clients put only as many stacks on the grid as one product needs. The others get cells behind the real ones.
+    if (isRepeated)
+        for (const auto& [cell, item] : _player.inventory.ContainerOf(INVENTORY)->Items)
+            if (cell < ItemSlot_Count && CountOnGrid(item.Vnum)) _grid[GridCellCount + uint32_t(cell)] = cell;
+    uint32_t timesMade = 0;
+    while (recipe && Craft(*recipe))
+    {
+        ++timesMade;
+        if (!isRepeated || MatchingRecipe() != recipe) break;
+    }
+    std::erase_if(_grid, [](const auto& entry) { return entry.first >= GridCellCount; });
+    if (timesMade)
+        SendCommand(fmt::format("cube success {} {}", recipe->Vnum, timesMade * recipe->Count));
+    else
+        SendCommand("cube fail");
+}
+
+// "/cube r_info" requests the list of products, "/cube r_info 0 5" the prices of the first five.
 void Crafting::SendRecipes(const CommandWords& words)
 {
     const std::vector<Recipe>& recipes = _npc->Recipes;
     if (words.Count() < 4)
     {
-        const std::string list =
-            Join(recipes, "/", [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); });
-        return SendCommand(fmt::format("cube r_list {} {} {}", _npc->Race, recipes.size(), list));
+        const auto productText = [](const Recipe& recipe) { return fmt::format("{},{}", recipe.Vnum, recipe.Count); };
+        return SendCommand(
+            fmt::format("cube r_list {} {} {}", _npc->Race, recipes.size(), Join(recipes, "/", productText)));
     }
-    const size_t start = std::min<size_t>(NumberAt(words, 2), recipes.size()),
-                 count = std::min<size_t>(NumberAt(words, 3), recipes.size() - start);
-    if (count)
-        SendCommand(fmt::format("cube m_info {} {} {}", start, count,
-                                Join(std::span(recipes).subspan(start, count), "@", WriteMaterials)));
+    const size_t start = std::min<size_t>(NumberAt(words, 2), recipes.size());
+    const size_t count = std::min<size_t>(NumberAt(words, 3), recipes.size() - start);
+    if (!count) return;
+    const std::string prices = Join(std::span(recipes).subspan(start, count), "@", PriceText);
+    SendCommand(fmt::format("cube m_info {} {} {}", start, count, prices));
 }
 
-int32_t Crafting::CountLaid(uint32_t vnum)
+int32_t Crafting::CountOnGrid(uint32_t itemId)
 {
-    std::set<int32_t> cells; // a cell that was laid twice counts once
-    for (const auto& [place, cell] : _cells)
-        cells.insert(cell);
+    std::set<int32_t> bagCells; // a bag cell that is in two cells of the grid counts once
+    for (const auto& [gridCell, bagCell] : _grid)
+        bagCells.insert(bagCell);
     int32_t count = 0;
-    for (const int32_t cell : cells)
-        if (const GameItemData* item = _player.inventory.ItemAt(ItemPos(cell)); item && item->Vnum == vnum)
+    for (const int32_t cell : bagCells)
+        if (const GameItemData* item = _player.inventory.ItemAt(ItemPos(cell)); item && item->Vnum == itemId)
             count += item->Count;
     return count;
 }
 
 // Returns the recipe that uses everything on the grid and finds enough of it there; null if there is none.
-const Recipe* Crafting::FittingRecipe()
+const Recipe* Crafting::MatchingRecipe()
 {
-    const auto isLaid = [&](const GivenItem& item) { return CountLaid(item.Vnum) >= int32_t(item.Count); };
+    const auto isOnGrid = [this](const GivenItem& material) { return IsOnGrid(material); };
     for (const Recipe& recipe : _npc->Recipes)
     {
-        const auto belongs = [&](const auto& entry) {
+        const auto isNeeded = [&](const auto& entry) {
             const GameItemData* item = _player.inventory.ItemAt(ItemPos(entry.second));
-            const auto names = [&](const auto& list) {
-                return std::ranges::count(list, item->Vnum, &GivenItem::Vnum) > 0;
-            };
-            return !item || names(recipe.Materials) || names(recipe.OneOf);
+            return !item || FindBy(recipe.Materials, item->Vnum, &GivenItem::Vnum) ||
+                   FindBy(recipe.OneOf, item->Vnum, &GivenItem::Vnum);
         };
-        if (std::ranges::all_of(_cells, belongs) && std::ranges::all_of(recipe.Materials, isLaid) &&
-            (recipe.OneOf.empty() || std::ranges::any_of(recipe.OneOf, isLaid)))
+        if (std::ranges::all_of(_grid, isNeeded) && std::ranges::all_of(recipe.Materials, isOnGrid) &&
+            (recipe.OneOf.empty() || std::ranges::any_of(recipe.OneOf, isOnGrid)))
             return &recipe;
     }
     return nullptr;
 }
 
-bool Crafting::Make(const Recipe& recipe)
+bool Crafting::Craft(const Recipe& recipe)
 {
     if (int64_t(recipe.Gold) > Point(POINT_GOLD)) return false;
     if (!_player.inventory.Give(recipe.Vnum, recipe.Count))
@@ -126,19 +142,23 @@ bool Crafting::Make(const Recipe& recipe)
     }
     _player.inventory.Pay(recipe.Gold);
     for (const GivenItem& material : recipe.Materials)
-        TakeLaid(material.Vnum, material.Count);
-    const auto other = std::ranges::find_if(
-        recipe.OneOf, [&](const GivenItem& item) { return CountLaid(item.Vnum) >= int32_t(item.Count); });
-    if (other != recipe.OneOf.end()) TakeLaid(other->Vnum, other->Count);
+        TakeFromGrid(material.Vnum, material.Count);
+    const auto chosen =
+        std::ranges::find_if(recipe.OneOf, [this](const GivenItem& material) { return IsOnGrid(material); });
+    if (chosen != recipe.OneOf.end()) TakeFromGrid(chosen->Vnum, chosen->Count);
     return true;
 }
 
-void Crafting::TakeLaid(uint32_t vnum, uint32_t count)
+void Crafting::TakeFromGrid(uint32_t itemId, uint32_t count)
 {
-    for (const auto& [place, cell] : _cells)
-        if (const GameItemData* item = _player.inventory.ItemAt(ItemPos(cell)); count && item && item->Vnum == vnum)
-            count -= _player.inventory.GiveAway(ItemPos(cell), uint8_t(std::min<uint32_t>(count, item->Count))).Count;
-    // a product in an emptied cell isn't laid.
-    std::erase_if(_cells, [this](const auto& laid) { return !_player.inventory.ItemAt(ItemPos(laid.second)); });
+    for (const auto& [gridCell, bagCell] : _grid)
+    {
+        const GameItemData* item = _player.inventory.ItemAt(ItemPos(bagCell));
+        if (!count || !item || item->Vnum != itemId) continue;
+        const auto taken = uint8_t(std::min<uint32_t>(count, item->Count));
+        count -= _player.inventory.GiveAway(ItemPos(bagCell), taken).Count;
+    }
+    // Frees the grid's cells of used up items: a later item in the same bag cell doesn't belong to the grid.
+    std::erase_if(_grid, [this](const auto& entry) { return !_player.inventory.ItemAt(ItemPos(entry.second)); });
 }
 }

@@ -8,21 +8,28 @@ class Equipment final : public Feature
 {
 public:
     using Feature::Feature;
-    void Age(uint32_t seconds); // some items end after a time of wearing
-    void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
-    bool Wear(ItemPos pos, int32_t wanted = -1); // wanted: which of the two cells for special items; -1 = a free one
+    // `preferredCell`: one of the two cells for special items; -1 = a free one.
+    bool Wear(ItemPos pos, int32_t preferredCell = -1);
     bool TakeOff(ItemPos pos);
-    void ChangeBonuses(uint32_t vnum, int32_t factor); // 1 = the item was put on, -1 = taken off
-    void AddBonus(uint8_t kind, int32_t value);
-    void UpdateDefence();
-    void UpdateBonuses();     // also those of collections
-    void UpdateUpgrades();    // stones, jewels and random bonuses; they count only while the player is in the world
+    void Age(uint32_t seconds); // some items vanish after a time of wearing
+
     const ItemData* Weapon(); // null = none
     bool HasBow();
     bool UseArrow(); // false if there is none
     bool HoldsTool(EnumItemType tool);
 
+    // ---- bonuses
+    void ChangeBonuses(uint32_t itemId, int32_t factor); // 1 = the item was put on, -1 = taken off
+    void AddBonus(uint8_t kind, int32_t value);          // `kind`: as in the item table
+    void UpdateDefence();
+    void UpdateBonuses();  // also those of collections
+    void UpdateUpgrades(); // stones, jewels and random bonuses; they count only while the player is in the world
+    void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
+
 private:
+    bool CanWear(const ItemData& kind); // if not, the player is told why
+    ItemPos ChooseCell(const ItemData& kind, int32_t preferredCell);
+
     std::array<int32_t, POINT_MAX_NUM> _upgrades{}; // included in the points
 };
 }

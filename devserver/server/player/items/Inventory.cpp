@@ -1,15 +1,7 @@
 #include "server/player/items/Inventory.h"
-#include "core/GameTypes.h"
-#include "data/CollectionTables.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
-#include "net/packets/GCWorld.h"
-#include "runtime/Clock.h"
 #include "server/connections/GameConnection.h"
-#include "server/web/WebServices.h"
-#include "server/world/Fights.h"
-#include "server/world/ItemUpgrades.h"
-#include "server/world/Leveling.h"
 
 namespace DevServer
 {
@@ -18,16 +10,19 @@ namespace
 // Returns the line "You receive ...", which the client translates.
 PacketGCChat Receipt(const GameItemData& item)
 {
-    constexpr uint8_t Number = 7, Item = 14, End = 0; // kinds of arguments
-    constexpr uint16_t Received = 266;
+    constexpr uint8_t NumberArgument = 7, ItemArgument = 14, EndOfArguments = 0;
+    constexpr uint16_t ReceivedText = 266; // the client's number of this text
     PacketWriter text;
-    text(uint8_t(CHAT_TYPE_INFO), Received, Item, int32_t(item.Vnum), Number, uint32_t(item.Count), Number,
-         item.Sockets[0], End);
+    text(uint8_t(CHAT_TYPE_INFO), ReceivedText);
+    text(ItemArgument, int32_t(item.Vnum));
+    text(NumberArgument, uint32_t(item.Count));
+    text(NumberArgument, item.Sockets[0]);
+    text(EndOfArguments);
     return {.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())};
 }
 }
 
-void Inventory::Start() { On(&Inventory::AnswerMove); }
+void Inventory::Start() { On(&Inventory::HandleMove); }
 
 ItemContainer* Inventory::ContainerOf(EnumWindow window)
 {
@@ -46,33 +41,33 @@ ItemContainer* Inventory::ContainerOf(EnumWindow window)
 GameItemData* Inventory::ItemAt(ItemPos pos)
 {
     pos = ToBagPosition(pos);
-    ItemContainer* box = ContainerOf(pos.WindowType);
-    return box ? box->Find(pos.Cell) : nullptr;
+    ItemContainer* container = ContainerOf(pos.WindowType);
+    return container ? container->Find(pos.Cell) : nullptr;
 }
 
 void Inventory::SendItem(ItemPos pos, bool isNew)
 {
-    PacketGCItemSet2 told{.Cell = pos, .Highlight = isNew};
+    PacketGCItemSet2 packet{.Cell = pos, .Highlight = isNew};
     const GameItemData* item = ItemAt(pos);
     if (item)
     {
-        told.Vnum = item->Vnum;
-        told.Count = item->Count;
-        told.Sockets = item->Sockets;
-        told.Attributes = item->Attr;
+        packet.Vnum = item->Vnum;
+        packet.Count = item->Count;
+        packet.Sockets = item->Sockets;
+        packet.Attributes = item->Attr;
         if (const ItemData* kind = FindItemKind(item->Vnum))
         {
-            told.Flags = uint32_t(kind->Flags);
-            told.AntiFlags = uint32_t(kind->AntiFlags);
+            packet.Flags = uint32_t(kind->Flags);
+            packet.AntiFlags = uint32_t(kind->AntiFlags);
         }
     }
     const auto cell = uint8_t(pos.Cell);
     if (pos.WindowType == SAFEBOX)
-        item ? Send(PacketGCSafeboxSet{told}) : Send(PacketGCItemDel{cell});
+        item ? Send(PacketGCSafeboxSet{packet}) : Send(PacketGCItemDel{cell});
     else if (pos.WindowType == MALL)
-        item ? Send(PacketGCMallSet{told}) : Send(PacketGCMallDel{cell});
+        item ? Send(PacketGCMallSet{packet}) : Send(PacketGCMallDel{cell});
     else
-        Send(told);
+        Send(packet);
 }
 
 void Inventory::SendItemUpdate(ItemPos pos)
@@ -129,9 +124,13 @@ void Inventory::Receive(const std::vector<GameItemData>& items, int64_t gold)
             item.Sockets[0] = _player.training.ChooseBookSkill();
         if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _player.experience.LastVictim();
         if (IsPetEgg(item)) item.Sockets[PetIsOutSocket] = 0; // the pet of the previous owner doesn't come along
-        const bool isStowed = Stow(item), isHere = std::ranges::count(_world.players, &_player);
-        if (!isStowed) _player.loot.DropOnGround(item);
-        if (isHere) isStowed ? Send(Receipt(item)) : Inform(NoRoom);
+        const bool isInBag = AddToBag(item);
+        if (!isInBag) _player.loot.DropOnGround(item);
+        if (!std::ranges::count(_world.players, &_player)) continue; // the player is leaving the game
+        if (isInBag)
+            Send(Receipt(item));
+        else
+            Inform(NoRoom);
     }
 }
 
@@ -144,43 +143,46 @@ bool Inventory::Give(const std::vector<GameItemData>& items)
 
 bool Inventory::HasRoom(Bags bags, const std::vector<GameItemData>& items)
 {
-    return std::ranges::all_of(
-        items, [&](const GameItemData& item) { return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; });
+    const auto add = [&](const GameItemData& item) {
+        return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; // no item needs no room
+    };
+    return std::ranges::all_of(items, add);
 }
 
-bool Inventory::Stow(const GameItemData& item)
+bool Inventory::AddToBag(const GameItemData& item)
 {
     const EnumWindow window = BagFor(item.Vnum);
     const int32_t cell = ContainerOf(window)->Add(item);
     if (cell < 0) return false;
     SendItem({window, cell}, true);
-    if (window != INVENTORY || ItemAt({window, cell})->Count != item.Count) return true;
+    const bool isNewStack = ItemAt({window, cell})->Count == item.Count;
+    if (window != INVENTORY || !isNewStack) return true;
     _player.quickSlots.ClearCell(cell);
     _player.quickSlots.Refill(cell, *FindItemKind(item.Vnum));
     return true;
 }
 
-EnumWindow Inventory::BagFor(uint32_t vnum)
+EnumWindow Inventory::BagFor(uint32_t itemId)
 {
-    const ItemData* kind = FindItemKind(vnum);
+    const ItemData* kind = FindItemKind(itemId);
     return kind && kind->Type == ITEM_TYPE_DS ? DRAGON_SOUL_INVENTORY : INVENTORY;
 }
 
-uint32_t Inventory::CountOwned(uint32_t vnum)
+uint32_t Inventory::CountOwned(uint32_t itemId)
 {
     uint32_t count = 0;
     for (const auto& [cell, item] : ContainerOf(INVENTORY)->Items)
-        count += item.Vnum == vnum ? item.Count : 0;
+        count += item.Vnum == itemId ? item.Count : 0;
     return count;
 }
 
-void Inventory::TakeOwned(uint32_t vnum, uint32_t count)
+void Inventory::TakeOwned(uint32_t itemId, uint32_t count)
 {
     const ItemContainer& bag = *ContainerOf(INVENTORY);
     while (count)
     {
         const auto found =
-            std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == vnum; });
+            std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == itemId; });
         if (found == bag.Items.end()) return;
         count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }
@@ -195,49 +197,61 @@ void Inventory::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (!item || !target || from == to || IsWorn(to)) return;
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
-    const bool stays = from.WindowType == to.WindowType;
-    if (GameItemData* other = target->Find(to.Cell);
-        other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE))
+    const GameItemData* other = target->Find(to.Cell);
+    const bool canStack = other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE);
+    if (canStack) return MergeStacks(from, to, count);
+
+    const bool isSameWindow = from.WindowType == to.WindowType;
+    const bool isWholeStack = isSameWindow && count == item->Count;
+    if (!target->HasRoom(to.Cell, item->Vnum, isWholeStack ? from.Cell : -1))
     {
-        count = uint8_t(std::min<int>(count, MaxStack - other->Count));
-        if (!count) return Inform(DoesntFit);
-        other->Count += count;
-        stays ? Take(from, count) : GiveAway(from, count);
-        SendItem(to);
-        if (stays && !ItemAt(from)) _player.quickSlots.FollowItem(from, to);
-        if (!stays && to.WindowType == INVENTORY) _player.quickSlots.Refill(to.Cell, *kind);
+        if (!isWholeStack || !SwapItems(from, to)) Inform(DoesntFit);
         return;
     }
-    const bool isAllOfIt = stays && count == item->Count;
-    if (!target->HasRoom(to.Cell, item->Vnum, isAllOfIt ? from.Cell : -1))
-    {
-        if (!isAllOfIt || !SwapItems(from, to)) Inform(DoesntFit);
-        return;
-    }
-    Put(to, stays ? Take(from, count) : GiveAway(from, count));
+    Put(to, isSameWindow ? Take(from, count) : GiveAway(from, count));
     if (to.WindowType == INVENTORY)
         _player.quickSlots.ClearCell(to.Cell); // they belonged to the item that lay there before
-    if (isAllOfIt) _player.quickSlots.FollowItem(from, to);
-    if (to.WindowType == INVENTORY && !stays && kind) _player.quickSlots.Refill(to.Cell, *kind);
+    if (isWholeStack) _player.quickSlots.FollowItem(from, to);
+    if (to.WindowType == INVENTORY && !isSameWindow && kind) _player.quickSlots.Refill(to.Cell, *kind);
 }
 
-bool Inventory::SwapItems(ItemPos one, ItemPos other)
+// Moves as many pieces as the other stack can take.
+void Inventory::MergeStacks(ItemPos from, ItemPos to, uint8_t count)
 {
-    ItemContainer box = *ContainerOf(one.WindowType);
-    if (IsWorn(one) || !box.Find(other.Cell)) return false;
-    const GameItemData first = box.Items.extract(one.Cell).mapped(), second = box.Items.extract(other.Cell).mapped();
-    if (!box.HasRoom(other.Cell, first.Vnum)) return false;
-    box.Items[other.Cell] = first;
-    if (!box.HasRoom(one.Cell, second.Vnum)) return false;
-    Take(one, 0);
-    Take(other, 0);
-    Put(other, first);
-    Put(one, second);
-    _player.quickSlots.FollowItem(one, other, true);
+    GameItemData& target = *ItemAt(to);
+    count = uint8_t(std::min<int>(count, MaxStack - target.Count));
+    if (!count) return Inform(DoesntFit);
+    target.Count += count;
+    const bool isSameWindow = from.WindowType == to.WindowType;
+    if (isSameWindow)
+        Take(from, count);
+    else
+        GiveAway(from, count);
+    SendItem(to);
+    if (isSameWindow && !ItemAt(from)) _player.quickSlots.FollowItem(from, to);
+    if (!isSameWindow && to.WindowType == INVENTORY) _player.quickSlots.Refill(to.Cell, *FindItemKind(target.Vnum));
+}
+
+bool Inventory::SwapItems(ItemPos first, ItemPos second)
+{
+    if (IsWorn(first)) return false;
+    ItemContainer trial = *ContainerOf(first.WindowType); // a copy, to try whether both fit
+    if (!trial.Find(second.Cell)) return false;
+    const GameItemData firstItem = trial.Items.extract(first.Cell).mapped();
+    const GameItemData secondItem = trial.Items.extract(second.Cell).mapped();
+    if (!trial.HasRoom(second.Cell, firstItem.Vnum)) return false;
+    trial.Items[second.Cell] = firstItem;
+    if (!trial.HasRoom(first.Cell, secondItem.Vnum)) return false;
+
+    Take(first);
+    Take(second);
+    Put(second, firstItem);
+    Put(first, secondItem);
+    _player.quickSlots.FollowItem(first, second, true);
     return true;
 }
 
-void Inventory::AnswerMove(const PacketCGItemMove& request)
+void Inventory::HandleMove(const PacketCGItemMove& request)
 {
     const ItemPos from = ToBagPosition(request._srcPos), to = ToBagPosition(request._dstPos);
     if (from == to) return;
@@ -245,8 +259,8 @@ void Inventory::AnswerMove(const PacketCGItemMove& request)
     const GameItemData* item = ItemAt(from);
     const ItemData* kind = item && !IsWorn(from) ? FindItemKind(item->Vnum) : nullptr;
     if (!kind) return;
-    const int32_t place = EquipmentCellFor(*kind);
-    if (place == to.Cell || (place == Equipment_Unique1 && to.Cell == Equipment_Unique2))
+    const int32_t cell = EquipmentCellFor(*kind);
+    if (cell == to.Cell || (cell == Equipment_Unique1 && to.Cell == Equipment_Unique2)) // both are for special items
         _player.equipment.Wear(from, to.Cell);
     else
         Inform(DoesntFit);

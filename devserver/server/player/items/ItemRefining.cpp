@@ -5,65 +5,85 @@
 
 namespace DevServer
 {
-namespace
-{
-RefineTable TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll, int32_t fewerFailures)
-{
-    const int32_t failures = std::max(100 - refining.Percent - scroll.More, 0) * std::max(100 - fewerFailures, 0) / 100;
-    RefineTable table{uint32_t(kind.Id), uint32_t(kind.RefinedId), 0, refining.Cost, 100 - failures};
-    for (const GivenItem& one : refining.Materials)
-        if (table.MaterialCount < table.Materials.size())
-            table.Materials[table.MaterialCount++] = {one.Vnum, one.Count};
-    return table;
-}
-}
-
 void ItemRefining::Start() { On(&ItemRefining::Refine); }
 
-void ItemRefining::Offer(ItemPos target, ItemPos scroll)
+void ItemRefining::Offer(ItemPos target, ItemPos scrollPos)
 {
     const ItemData& kind = *FindItemKind(_player.inventory.ItemAt(target)->Vnum);
-    const Refining* refining = FindBy(_world.refinings, uint32_t(kind.RefineSet), &Refining::Set);
-    const RefineScroll* used = FindBy(_world.scrolls, _player.inventory.ItemAt(scroll)->Vnum, &RefineScroll::Vnum);
-    if (!kind.HasNextGrade() || !refining || !used || target.Cell >= ItemSlot_Count) return Inform("SAY_CANT_REFINE");
-    if (int32_t(kind.GetRefine()) >= used->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(used->Most)});
-    _offered = {target, scroll};
-    Send(PacketGCRefineInformationNew{used->Type, uint8_t(target.Cell),
-                                      TableFor(kind, *refining, *used, _player.skillUse.GainFrom(SkillIndex_Making))});
+    const Refining* refining = FindRefining(kind);
+    const RefineScroll* scroll = FindScroll(scrollPos);
+    const bool isInBag = target.Cell < ItemSlot_Count;
+    if (!kind.HasNextGrade() || !refining || !scroll || !isInBag) return Inform("SAY_CANT_REFINE");
+    if (int32_t(kind.GetRefine()) >= scroll->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(scroll->Most)});
+    _offer = {target, scrollPos};
+    Send(PacketGCRefineInformationNew{scroll->Type, uint8_t(target.Cell), TableFor(kind, *refining, *scroll)});
 }
 
 void ItemRefining::Refine(const PacketCGRefineItem& request)
 {
-    const auto [target, scroll] = std::exchange(_offered, {});
+    const auto [target, scrollPos] = std::exchange(_offer, {});
     GameItemData* item = _player.inventory.ItemAt(target);
-    const RefineScroll* used = _player.inventory.ItemAt(scroll)
-                                   ? FindBy(_world.scrolls, _player.inventory.ItemAt(scroll)->Vnum, &RefineScroll::Vnum)
-                                   : nullptr;
-    const Refining* refining =
-        item ? FindBy(_world.refinings, uint32_t(FindItemKind(item->Vnum)->RefineSet), &Refining::Set) : nullptr;
-    if (!used || !refining || request._slotIndex != target.Cell) return; // the player has cancelled
-    const RefineTable table =
-        TableFor(*FindItemKind(item->Vnum), *refining, *used, _player.skillUse.GainFrom(SkillIndex_Making));
-    const auto materials = std::span(table.Materials).first(table.MaterialCount);
-    const bool isThere = std::ranges::all_of(materials, [&](const RefineMaterial& one) {
-        return _player.inventory.ContainerOf(INVENTORY)->Count(one.Vnum) >= int32_t(one.Count);
-    });
-    if (!isThere || !_player.inventory.Pay(table.Cost)) return Inform("SAY_COSTS");
-    for (const RefineMaterial& one : materials)
-        _player.inventory.TakeOwned(one.Vnum, one.Count);
-    _player.inventory.GiveAway(scroll, 1);
-    const bool hasFailed = Random::Int(1, 101) > table.Prob;
-    const auto grade = FindItemKind(item->Vnum)->GetRefine();
-    if (!hasFailed)
+    const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
+    const Refining* refining = kind ? FindRefining(*kind) : nullptr;
+    const RefineScroll* scroll = FindScroll(scrollPos);
+    if (!scroll || !refining || request._slotIndex != target.Cell) return; // the player has cancelled
+    const RefineTable table = TableFor(*kind, *refining, *scroll);
+    if (!PayFor(table)) return Inform("SAY_COSTS");
+    _player.inventory.GiveAway(scrollPos, 1);
+
+    const auto grade = kind->GetRefine();
+    if (Random::Int(1, 101) <= table.Prob)
+    {
+        constexpr uint32_t ObjectiveGrade = 6;
         item->Vnum = table.ResultVnum;
-    else if (used->Type == RefineScroll::LosesGrade && grade > 0)
-        --item->Vnum;
-    if (hasFailed && used->Type == RefineScroll::Destroys)
+        _player.inventory.SendItem(target);
+        if (grade + 1 >= ObjectiveGrade) _player.quests.Achieve(QuestObjective::REFINE_6);
+        return SendCommand("RefineSuceeded"); // as the client spells it
+    }
+    if (scroll->Type == RefineScroll::Destroys)
         _player.inventory.Take(target);
     else
+    {
+        if (scroll->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum; // grades have consecutive IDs
         _player.inventory.SendItem(target);
-    constexpr uint32_t Sixth = 6;
-    if (!hasFailed && grade + 1 >= Sixth) _player.quests.Achieve(QuestObjective::REFINE_6);
-    SendCommand(hasFailed ? "RefineFailed" : "RefineSuceeded"); // as the client spells it
+    }
+    SendCommand("RefineFailed");
+}
+
+const Refining* ItemRefining::FindRefining(const ItemData& kind) const
+{
+    return FindBy(_world.refinings, uint32_t(kind.RefineSet), &Refining::Set);
+}
+
+const RefineScroll* ItemRefining::FindScroll(ItemPos pos) const
+{
+    const GameItemData* item = _player.inventory.ItemAt(pos);
+    return item ? FindBy(_world.scrolls, item->Vnum, &RefineScroll::Vnum) : nullptr;
+}
+
+RefineTable ItemRefining::TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll) const
+{
+    const int32_t basicFailures = std::max(100 - refining.Percent - scroll.More, 0);
+    const int32_t skillBonus = _player.skillUse.PassiveBonus(SkillIndex_Making);
+    const int32_t failures = basicFailures * std::max(100 - skillBonus, 0) / 100;
+    RefineTable table{.SrcVnum = uint32_t(kind.Id),
+                      .ResultVnum = uint32_t(kind.RefinedId),
+                      .Cost = refining.Cost,
+                      .Prob = 100 - failures};
+    for (const GivenItem& material : refining.Materials)
+        if (table.MaterialCount < table.Materials.size())
+            table.Materials[table.MaterialCount++] = {material.Vnum, material.Count};
+    return table;
+}
+
+bool ItemRefining::PayFor(const RefineTable& table)
+{
+    const auto materials = std::span(table.Materials).first(table.MaterialCount);
+    for (const RefineMaterial& material : materials)
+        if (_player.inventory.ContainerOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return false;
+    if (!_player.inventory.Pay(table.Cost)) return false;
+    for (const RefineMaterial& material : materials)
+        _player.inventory.TakeOwned(material.Vnum, material.Count);
+    return true;
 }
 }

@@ -15,9 +15,15 @@ public:
 
 private:
     void Refine(const PacketCGRefineItem& request);
+    const Refining* FindRefining(const ItemData& kind) const; // null if the item can't be refined
+    const RefineScroll* FindScroll(ItemPos pos) const;        // null if there is none
+    // Returns the price, the materials and the chance of success.
+    RefineTable TableFor(const ItemData& kind, const Refining& refining, const RefineScroll& scroll) const;
+    bool PayFor(const RefineTable& table); // false if gold or materials are missing
+
     struct
     {
         ItemPos target, scroll;
-    } _offered;
+    } _offer; // that the dialog shows
 };
 }

@@ -13,6 +13,8 @@ public:
 
 private:
     void UseOnItem(const PacketCGItemUseToItem& request);
-    void MoveBonuses(ItemPos from, ItemPos to); // from one costume to another
+    void UseTool(ItemPos toolPos, ItemPos targetPos);
+    void AchieveObjective(const ItemData& tool); // of quests that ask for such an upgrade
+    void MoveBonuses(ItemPos from, ItemPos to);  // from one costume to another
 };
 }

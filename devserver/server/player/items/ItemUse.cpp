@@ -1,13 +1,8 @@
 #include "server/player/items/ItemUse.h"
 #include "core/Constants.h"
 #include "core/GameTypes.h"
-#include "data/DataCallbacks.h"
-#include "data/SkillData.h"
 #include "net/packets/GCItems.h"
-#include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
-#include "runtime/Clock.h"
-#include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 #include "server/web/WebServices.h"
 #include "server/world/Fights.h"
@@ -25,10 +20,26 @@ bool IsBox(const ItemData& kind)
     return kind.Type == ITEM_TYPE_GIFTBOX || (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TREASURE_BOX);
 }
 
-constexpr uint32_t Campfire = 27600, Cape = 70038, Finders[] = {27989, 50004, 76006};
+// Item IDs.
+constexpr uint32_t Campfire = 27600, CapeOfCourage = 70038, Compass = 50004, StarFinders[] = {27989, Compass, 76006};
 
-// Sockets of a scroll that stores a position, in hundredths of a unit.
-constexpr uint32_t PlaceSocketX = 0, PlaceSocketY = 1;
+// Sockets of a return scroll with the stored position, in hundredths of a unit.
+constexpr uint32_t PositionSocketX = 0, PositionSocketY = 1;
+
+const WorldEntity* NearestStar(const World& world, glm::vec2 position) // null if there is none
+{
+    const WorldEntity* nearest = nullptr;
+    float minDistance = std::numeric_limits<float>::max();
+    for (const auto& [vid, entity] : world.entities)
+    {
+        if (entity->type != TYPE_STONE || Fights::IsDead(*entity)) continue;
+        const float distance = glm::distance(entity->PositionAt(Now()), position);
+        if (distance >= minDistance) continue;
+        minDistance = distance;
+        nearest = entity.get();
+    }
+    return nearest;
+}
 }
 
 void ItemUse::Start() { On(&ItemUse::Use); }
@@ -65,23 +76,30 @@ bool ItemUse::Consume(const ItemData& kind)
         return true;
     }
     if (kind.Type != ITEM_TYPE_USE) return false;
-    const auto percent = [&](int32_t value, EnumPointTypes most) {
-        return int32_t(int64_t(kind.GetValue(value)) * Point(most) / 100);
+    // Health and spirit points that the item restores, in columns of the item table.
+    constexpr int32_t HealthValue = 0, SpiritValue = 1, HealthPercentValue = 3, SpiritPercentValue = 4;
+    constexpr int32_t MoneybagGold = 10'000;
+    const auto percentOf = [&](EnumPointTypes maxPoint, int32_t column) {
+        return int32_t(int64_t(kind.GetValue(column)) * Point(maxPoint) / 100);
     };
     switch (kind.SubType)
     {
     case USE_POTION:
     case USE_POTION_CONTINUE:
-        _world.SendToViewers(*_body,
-                             PacketGCSpecialEffect{uint8_t(kind.GetValue(0) ? 1 : 2), _body->Vid()}); // red or blue
-        _player.recovery.Heal(kind.GetValue(0) * (100 + Point(POINT_POTION_BONUS)) / 100,
-                              kind.GetValue(1) * (100 + Point(POINT_POTION_BONUS)) / 100);
+    {
+        constexpr uint8_t RedSparks = 1, BlueSparks = 2;
+        const uint8_t effect = kind.GetValue(HealthValue) ? RedSparks : BlueSparks;
+        _world.SendToViewers(*_body, PacketGCSpecialEffect{effect, _body->Vid()});
+        const int32_t percent = 100 + Point(POINT_POTION_BONUS);
+        _player.recovery.Heal(kind.GetValue(HealthValue) * percent / 100, kind.GetValue(SpiritValue) * percent / 100);
         return true;
-    case USE_POTION_NODELAY: _player.recovery.Heal(percent(3, POINT_MAX_HP), percent(4, POINT_MAX_SP)); return true;
-    case USE_MONEYBAG: return _player.inventory.Earn(10'000);
-    case USE_AFFECT:
-        // For those with a duration see PotionIn().
-        _player.recovery.Heal(kind.GetValue(0), kind.GetValue(1));
+    }
+    case USE_POTION_NODELAY:
+        _player.recovery.Heal(percentOf(POINT_MAX_HP, HealthPercentValue), percentOf(POINT_MAX_SP, SpiritPercentValue));
+        return true;
+    case USE_MONEYBAG: return _player.inventory.Earn(MoneybagGold);
+    case USE_AFFECT: // those with a duration are handled by TakeBonus()
+        _player.recovery.Heal(kind.GetValue(HealthValue), kind.GetValue(SpiritValue));
         return true;
     case USE_CLEAR: StatusEffects::EndType(_world, *_body, NEW_AFFECT_POISON); return true;
     case USE_INVISIBILITY:
@@ -95,93 +113,111 @@ bool ItemUse::Consume(const ItemData& kind)
 
 bool ItemUse::UseSpecial(ItemPos pos)
 {
-    const uint32_t vnum = _player.inventory.ItemAt(pos)->Vnum;
-    if (std::ranges::count(Finders, vnum)) return FindStar(pos);
-    const ItemData& kind = *FindItemKind(vnum);
-    const auto takeOneIf = [&](bool hadEffect) {
-        if (hadEffect) _player.inventory.Take(pos, 1);
-        return true;
-    };
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_BAIT)
+    const GameItemData item = *_player.inventory.ItemAt(pos); // a copy, because its cell may get empty
+    const ItemData& kind = *FindItemKind(item.Vnum);
+    if (std::ranges::count(StarFinders, item.Vnum))
+        FindStar(pos);
+    else if (item.Vnum == Campfire)
     {
-        _player.fishing.PutOnBait(pos);
-        return true;
+        _player.inventory.Take(pos, 1);
+        _player.recovery.LightCampfire();
     }
-    if (kind.Type == ITEM_TYPE_SKILLBOOK)
-        return takeOneIf(_player.training.ReadBook(_player.inventory.ItemAt(pos)->Sockets[0]));
-    if (kind.Type == ITEM_TYPE_SKILLFORGET)
-        return takeOneIf(_player.training.ForgetSkill(_player.inventory.ItemAt(pos)->Sockets[0]));
-    if (kind.Type == ITEM_TYPE_POLYMORPH)
-    {
-        WearMask(_player.inventory.Take(pos, 1).Sockets[0]);
-        return true;
-    }
-    if (kind.Type == ITEM_TYPE_LOTTERY)
+    else if (item.Vnum == CapeOfCourage)
+        TakeOneIf(ProvokeMonsters(), pos);
+    else if (kind.Type == ITEM_TYPE_SKILLBOOK)
+        TakeOneIf(_player.training.ReadBook(item.Sockets[0]), pos);
+    else if (kind.Type == ITEM_TYPE_SKILLFORGET)
+        TakeOneIf(_player.training.ForgetSkill(item.Sockets[0]), pos);
+    else if (kind.Type == ITEM_TYPE_POLYMORPH)
+        Polymorph(_player.inventory.Take(pos, 1).Sockets[0]);
+    else if (kind.Type == ITEM_TYPE_LOTTERY)
     {
         _player.inventory.Take(pos, 1);
         DrawLot();
-        return true;
     }
-    if (vnum == Campfire)
+    else if (kind.Type == ITEM_TYPE_BLEND)
+        return TakeBonus(pos);
+    else if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF)
+        return _player.pet.Feed(pos);
+    else
+        return kind.Type == ITEM_TYPE_USE && UseByPurpose(pos, kind);
+    return true;
+}
+
+bool ItemUse::UseByPurpose(ItemPos pos, const ItemData& kind)
+{
+    const bool isReturnScroll = kind.SubType == USE_TALISMAN && kind.GetValue(0); // the others lead home
+    switch (kind.SubType)
     {
-        _player.inventory.Take(pos, 1);
-        _player.recovery.LightFire();
-        return true;
-    }
-    if (const auto potion = PotionIn(*_player.inventory.ItemAt(pos)))
-    {
-        Drink(pos, *potion);
-        return true;
-    }
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_CREATE_STONE) return takeOneIf(CutStone());
-    if (kind.Type == ITEM_TYPE_USE && kind.SubType == USE_TALISMAN && kind.GetValue(0)) return takeOneIf(GoBack(pos));
-    if (kind.Type == ITEM_TYPE_USE && (kind.SubType == USE_TALISMAN || kind.SubType == USE_MOVE))
-    {
+    case USE_BAIT: _player.fishing.AttachBait(pos); return true;
+    case USE_ABILITY_UP:
+    case USE_AFFECT: return TakeBonus(pos);
+    case USE_CREATE_STONE: TakeOneIf(MakeSpiritStone(), pos); return true;
+    case USE_TALISMAN:
+    case USE_MOVE:
+        if (isReturnScroll)
+        {
+            TakeOneIf(UseReturnScroll(pos), pos);
+            return true;
+        }
         _player.inventory.Take(pos, 1);
         _player.travel.GoHome();
         return true;
+    default: return false;
     }
-    if (kind.Type == ITEM_TYPE_PET && kind.SubType == PET_FEEDSTUFF) return _player.pet.Feed(pos);
-    return vnum == Cape && takeOneIf(ProvokeAll());
 }
 
-// Returns the temporary effect of an item. Blends have it in their sockets, other items in their table.
-std::optional<ItemUse::Potion> ItemUse::PotionIn(const GameItemData& item)
+void ItemUse::TakeOneIf(bool hadEffect, ItemPos pos)
 {
+    if (hadEffect) _player.inventory.Take(pos, 1);
+}
+
+// Returns the temporary bonus of an item. Blends have it in their sockets, other items in their table.
+std::optional<ItemUse::Bonus> ItemUse::BonusOf(const GameItemData& item)
+{
+    constexpr int32_t KindValue = 0, SecondsValue = 1, BonusValue = 2; // columns of the item table
     const ItemData& kind = *FindItemKind(item.Vnum);
     if (kind.Type == ITEM_TYPE_BLEND)
-        return Potion{GetPointType(uint8_t(item.Sockets[0])), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])};
-    if (kind.Type != ITEM_TYPE_USE || (kind.SubType != USE_ABILITY_UP && kind.SubType != USE_AFFECT) ||
-        !kind.GetValue(2))
-        return {};
-    return Potion{GetPointType(uint8_t(kind.GetValue(0))), kind.GetValue(2), kind.GetValue(1)};
+        return Bonus{GetPointType(uint8_t(item.Sockets[0])), int32_t(item.Sockets[1]), int32_t(item.Sockets[2])};
+    if (!kind.GetValue(BonusValue)) return {};
+    return Bonus{GetPointType(uint8_t(kind.GetValue(KindValue))), kind.GetValue(BonusValue),
+                 kind.GetValue(SecondsValue)};
 }
 
-// Keeps the potion while a stronger one works. Clients try waters and dews again each minute: these cause no message,
-// and are kept also while an equal one works.
-void ItemUse::Drink(ItemPos pos, const Potion& potion)
+// Keeps the item while a stronger one works. Clients try waters and dews again each minute: these cause no message, and
+// are also kept while an equal one works.
+bool ItemUse::TakeBonus(ItemPos pos)
 {
     constexpr Milliseconds Minute = 60'000;
-    const bool isTriedAgain = FindItemKind(_player.inventory.ItemAt(pos)->Vnum)->SubType != USE_ABILITY_UP;
-    const auto isEnough = [&](const StatusEffect& one) {
-        const bool isLike = isTriedAgain && one.value == potion.value && one.end > Now() + Minute;
-        return one.point == potion.point && !one.skill && (one.value > potion.value || isLike);
+    const GameItemData& item = *_player.inventory.ItemAt(pos);
+    const auto bonus = BonusOf(item);
+    if (!bonus) return false;
+    const bool isRetried = FindItemKind(item.Vnum)->SubType != USE_ABILITY_UP;
+    const auto makesUseless = [&](const StatusEffect& effect) {
+        if (effect.point != bonus->point || effect.skill) return false;
+        const bool isEqual = isRetried && effect.value == bonus->value && effect.end > Now() + Minute;
+        return effect.value > bonus->value || isEqual;
     };
-    if (std::ranges::any_of(_body->effects, isEnough)) return isTriedAgain ? void() : Inform("SAY_STRONGER_POTION");
+    if (std::ranges::any_of(_body->effects, makesUseless))
+    {
+        if (!isRetried) Inform("SAY_STRONGER_POTION");
+        return true;
+    }
     StatusEffect effect{
-        .type = NEW_AFFECT_MALL, .point = potion.point, .value = potion.value, .end = Now() + potion.seconds * 1000ll};
-    if (potion.point == POINT_ATT_SPEED)
+        .type = NEW_AFFECT_MALL, .point = bonus->point, .value = bonus->value, .end = Now() + bonus->seconds * 1000ll};
+    if (bonus->point == POINT_ATT_SPEED)
     {
         effect.type = NEW_AFFECT_ATT_SPEED;
         effect.flag = AFFECT_ATT_SPEED_POTION;
     }
-    if (potion.point == POINT_MOV_SPEED)
+    if (bonus->point == POINT_MOV_SPEED)
     {
         effect.type = NEW_AFFECT_MOV_SPEED;
         effect.flag = AFFECT_MOV_SPEED_POTION;
     }
     StatusEffects::Add(_world, *_body, effect);
     _player.inventory.Take(pos, 1);
+    return true;
 }
 
 void ItemUse::Unlock(ItemPos key, ItemPos box)
@@ -196,56 +232,52 @@ void ItemUse::Unlock(ItemPos key, ItemPos box)
 bool ItemUse::GiveContents(const ItemData& box)
 {
     const Json* content = _world.web["chests"].Find(std::to_string(box.Id));
-    const auto* items = content ? content->As<Json::Array>() : nullptr;
-    if (!items)
+    const auto* entries = content ? content->As<Json::Array>() : nullptr;
+    if (!entries)
     {
         Inform("SAY_NOTHING");
         return false;
     }
-    std::vector<GameItemData> all;
-    for (const Json& item : *items)
-        std::ranges::copy(MakeItems(uint32_t(Number(item, "itemId")), uint32_t(std::max(Number(item, "quantity"), 1))),
-                          std::back_inserter(all));
-    return _player.inventory.Give(all) || (Inform(NoRoom), false);
+    std::vector<GameItemData> items;
+    for (const Json& entry : *entries)
+    {
+        const auto count = uint32_t(std::max(Number(entry, "quantity"), 1));
+        std::ranges::copy(MakeItems(uint32_t(Number(entry, "itemId")), count), std::back_inserter(items));
+    }
+    if (_player.inventory.Give(items)) return true;
+    Inform(NoRoom);
+    return false;
 }
 
 // Sends the distance to the nearest fallen star, as a step from 0 to 3, and its direction in degrees of the scene,
 // whose x axis is mirrored.
-bool ItemUse::FindStar(ItemPos pos)
+void ItemUse::FindStar(ItemPos pos)
 {
-    constexpr uint32_t Compass = 50004;
-    const uint32_t uses = _player.inventory.ItemAt(pos)->Vnum == Compass ? 10 : 6;
     constexpr float Steps[] = {10, 50, 150}; // units
-    const glm::vec2 here = _body->PositionAt(Now());
-    const WorldEntity* nearest = nullptr;
-    const auto away = [&](const WorldEntity& star) { return glm::distance(star.PositionAt(Now()), here); };
-    for (const auto& [vid, entity] : _world.entities)
-        if (entity->type == TYPE_STONE && !Fights::IsDead(*entity) && (!nearest || away(*entity) < away(*nearest)))
-            nearest = entity.get();
-    if (!nearest)
-    {
-        Inform("SAY_NO_STAR");
-        return true;
-    }
-    const glm::vec2 way = nearest->PositionAt(Now()) - here;
-    const auto step = std::ranges::lower_bound(Steps, away(*nearest)) - std::begin(Steps);
-    SendCommand(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, int(glm::degrees(std::atan2(-way.x, way.y)))));
-    if (++_player.inventory.ItemAt(pos)->Sockets[0] >= uses)
+    const uint32_t maxUses = _player.inventory.ItemAt(pos)->Vnum == Compass ? 10 : 6;
+    const glm::vec2 position = _body->PositionAt(Now());
+    const WorldEntity* star = NearestStar(_world, position);
+    if (!star) return Inform("SAY_NO_STAR");
+    const glm::vec2 toStar = star->PositionAt(Now()) - position;
+    const auto step = std::ranges::lower_bound(Steps, glm::length(toStar)) - std::begin(Steps);
+    const int degrees = int(glm::degrees(std::atan2(-toStar.x, toStar.y)));
+    SendCommand(fmt::format("StoneDetect {} {} {}", _body->Vid(), step, degrees));
+    uint32_t& uses = _player.inventory.ItemAt(pos)->Sockets[0];
+    if (++uses >= maxUses)
         _player.inventory.Take(pos);
     else
         _player.inventory.SendItemUpdate(pos);
-    return true;
 }
 
-bool ItemUse::ProvokeAll()
+bool ItemUse::ProvokeMonsters()
 {
-    constexpr float Reach = 15; // units
-    const glm::vec2 here = _body->PositionAt(Now());
+    constexpr float Range = 15; // units
+    const glm::vec2 position = _body->PositionAt(Now());
     bool hasProvoked = false;
     for (const auto& [vid, entity] : _world.entities)
     {
         if (!entity->ai || entity->type != TYPE_ENEMY || Fights::IsDead(*entity) ||
-            glm::distance(entity->PositionAt(Now()), here) > Reach)
+            glm::distance(entity->PositionAt(Now()), position) > Range)
             continue;
         _world.monsters.Provoke(*entity, *_body, Now());
         hasProvoked = true;
@@ -253,28 +285,29 @@ bool ItemUse::ProvokeAll()
     return hasProvoked;
 }
 
-// The first use stores the position, the next one warps there. Returns false if the scroll isn't used up.
-bool ItemUse::GoBack(ItemPos scroll)
+// The first use stores the position, the next one warps there.
+bool ItemUse::UseReturnScroll(ItemPos pos)
 {
-    auto& sockets = _player.inventory.ItemAt(scroll)->Sockets;
-    const glm::vec2 here = _body->PositionAt(Now()) * 100.0f, marked(sockets[PlaceSocketX], sockets[PlaceSocketY]);
-    for (const glm::vec2 there : {marked / 100.0f, marked}) // older games stored whole units
-        if (_world.atlas.Contains(there))
+    auto& sockets = _player.inventory.ItemAt(pos)->Sockets;
+    const glm::vec2 stored(sockets[PositionSocketX], sockets[PositionSocketY]);
+    for (const glm::vec2 destination : {stored / float(HundredthsPerUnit), stored}) // older games stored whole units
+        if (_world.atlas.Contains(destination))
         {
-            _player.travel.Warp(there);
+            _player.travel.Warp(destination);
             return true;
         }
-    sockets[PlaceSocketX] = uint32_t(here.x);
-    sockets[PlaceSocketY] = uint32_t(here.y);
-    _player.inventory.SendItem(scroll);
+    const glm::vec2 position = _body->PositionAt(Now()) * float(HundredthsPerUnit);
+    sockets[PositionSocketX] = uint32_t(position.x);
+    sockets[PositionSocketY] = uint32_t(position.y);
+    _player.inventory.SendItem(pos);
     Inform("SAY_REMEMBERS");
     return false;
 }
 
-bool ItemUse::CutStone()
+bool ItemUse::MakeSpiritStone()
 {
-    constexpr uint32_t Splinter = 50604, StoneOfStrength = 28030, Needed = 3;
-    if (_player.inventory.ContainerOf(INVENTORY)->Count(Splinter) < int32_t(Needed))
+    constexpr uint32_t Splinter = 50604, StoneOfStrength = 28030, NeededSplinters = 3;
+    if (_player.inventory.ContainerOf(INVENTORY)->Count(Splinter) < int32_t(NeededSplinters))
     {
         Inform("SAY_NO_MATERIALS");
         return false;
@@ -284,26 +317,27 @@ bool ItemUse::CutStone()
         Inform(NoRoom);
         return false;
     }
-    _player.inventory.TakeOwned(Splinter, Needed);
+    _player.inventory.TakeOwned(Splinter, NeededSplinters);
     return true;
 }
 
-void ItemUse::WearMask(uint32_t race)
+void ItemUse::Polymorph(uint32_t race)
 {
-    constexpr Milliseconds Lasts = 600'000;
+    constexpr Milliseconds BasicDuration = 600'000;
+    const int32_t durationPercent = 100 + _player.skillUse.PassiveBonus(SkillIndex_Polymorph);
     _player.horse.Ride(false);
     StatusEffects::Add(_world, *_body,
                        {.type = NEW_AFFECT_POLYMORPH,
                         .value = int32_t(race ? race : _player.experience.LastVictim()),
                         .flag = AFFECT_POLYMORPH,
-                        .end = Now() + Lasts * (100 + _player.skillUse.GainFrom(SkillIndex_Polymorph)) / 100});
+                        .end = Now() + BasicDuration * durationPercent / 100});
 }
 
 void ItemUse::DrawLot()
 {
-    constexpr uint32_t Prize = 5000;
-    if (_world.random.Chance(10))
-        _player.inventory.Receive({}, Prize);
+    constexpr uint32_t PrizeGold = 5000, WinPercent = 10;
+    if (_world.random.Chance(WinPercent))
+        _player.inventory.Receive({}, PrizeGold);
     else
         Inform("SAY_FOUND_NOTHING");
 }

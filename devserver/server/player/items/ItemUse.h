@@ -13,22 +13,27 @@ public:
     void Unlock(ItemPos key, ItemPos box);
 
 private:
-    void Use(const PacketCGItemUse& request);
-    struct Potion // a temporary bonus
+    struct Bonus // a temporary one
     {
         EnumPointTypes point;
         int32_t value, seconds;
     };
-    bool Consume(const ItemData& kind);                              // false if it has no use
-    bool UseSpecial(ItemPos pos);                                    // false if it has no special use
-    static std::optional<Potion> PotionIn(const GameItemData& item); // none if the item gives no such bonus
-    void Drink(ItemPos pos, const Potion& potion);
-    bool GiveContents(const ItemData& box); // false if they are unknown or don't fit into the bag
-    bool FindStar(ItemPos pos);
-    bool ProvokeAll();
-    bool GoBack(ItemPos scroll);
-    bool CutStone();
-    void WearMask(uint32_t race);
+    void Use(const PacketCGItemUse& request);
+
+    bool UseSpecial(ItemPos pos);                                  // false if the item has no special use
+    bool UseByPurpose(ItemPos pos, const ItemData& kind);          // for ITEM_TYPE_USE; false if it has no special use
+    static std::optional<Bonus> BonusOf(const GameItemData& item); // none if the item gives no temporary bonus
+    bool TakeBonus(ItemPos pos);                                   // false if the item has none
+    void TakeOneIf(bool hadEffect, ItemPos pos);
+    void FindStar(ItemPos pos);
+    void Polymorph(uint32_t race); // 0 = that of the last victim
     void DrawLot();
+
+    // These return false if the item had no effect, and isn't used up.
+    bool Consume(const ItemData& kind);
+    bool GiveContents(const ItemData& box);
+    bool ProvokeMonsters();
+    bool UseReturnScroll(ItemPos pos);
+    bool MakeSpiritStone();
 };
 }

@@ -1,12 +1,5 @@
 #include "server/player/items/Loot.h"
-#include "core/GameTypes.h"
-#include "net/packets/GCItems.h"
-#include "net/packets/GCPlayer.h"
-#include "net/packets/GCWorld.h"
 #include "server/connections/GameConnection.h"
-#include "server/web/WebServices.h"
-#include "server/world/Fights.h"
-#include "server/world/ItemUpgrades.h"
 
 namespace DevServer
 {
@@ -43,25 +36,27 @@ void Loot::DropOnGround(const GameItemData& dropped)
 
 void Loot::PickUp(const PacketCGItemPickUp& request)
 {
-    constexpr float Reach = 10; // units; the client's position may be ahead of the one known here
+    constexpr float MaxDistance = 10; // units; the client's position may be ahead of the one known here
     const auto found = _world.ground.find(request._vid);
-    if (found == _world.ground.end() || glm::distance(found->second.position, _body->PositionAt(Now())) > Reach) return;
-    if (!MayTake(found->second)) return Inform("SAY_NOT_YOURS");
-    const GameItemData& item = found->second.item;
+    if (found == _world.ground.end()) return;
+    const GroundItem& groundItem = found->second;
+    if (glm::distance(groundItem.position, _body->PositionAt(Now())) > MaxDistance) return;
+    if (!MayTake(groundItem)) return Inform("SAY_NOT_YOURS");
+    const GameItemData& item = groundItem.item;
     const bool isGold = item.Vnum == VNUM_MONEY;
-    if (!(isGold ? _player.inventory.Earn(item.Sockets[0]) : _player.inventory.Give({item})))
-        return Inform(isGold ? "SAY_TOO_MUCH_GOLD" : NoRoom);
+    if (isGold && !_player.inventory.Earn(item.Sockets[0])) return Inform("SAY_TOO_MUCH_GOLD");
+    if (!isGold && !_player.inventory.Give({item})) return Inform(NoRoom);
     _world.ground.erase(found);
     _world.RefreshViews();
 }
 
-// Allows items that belong to nobody, to the player, or to a party member who could give them away.
-bool Loot::MayTake(const GroundItem& lying)
+// Allows items without an owner, the player's own, and those of party members that they could give away.
+bool Loot::MayTake(const GroundItem& groundItem)
 {
-    if (!lying.ownerVid || lying.ownerVid == _body->Vid()) return true;
+    if (!groundItem.ownerVid || groundItem.ownerVid == _body->Vid()) return true;
     const Party* party = _world.parties.Of(Id());
-    const ItemData* kind = FindItemKind(lying.item.Vnum);
-    return party && party->members.contains(_world.FindByVid(lying.ownerVid).pid) && kind &&
-           !kind->IsAntiFlag(ANTI_GIVE) && !kind->IsAntiFlag(ANTI_DROP);
+    if (!party || !party->members.contains(_world.FindByVid(groundItem.ownerVid).pid)) return false;
+    const ItemData* kind = FindItemKind(groundItem.item.Vnum);
+    return kind && !kind->IsAntiFlag(ANTI_GIVE) && !kind->IsAntiFlag(ANTI_DROP);
 }
 }

@@ -15,6 +15,6 @@ public:
 
 private:
     void Drop(const PacketCGItemDrop& request);
-    bool MayTake(const GroundItem& lying);
+    bool MayTake(const GroundItem& groundItem);
 };
 }

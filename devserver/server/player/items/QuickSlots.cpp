@@ -1,12 +1,7 @@
 #include "server/player/items/QuickSlots.h"
-#include "core/GameTypes.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
-#include "net/packets/GCWorld.h"
 #include "server/connections/GameConnection.h"
-#include "server/web/WebServices.h"
-#include "server/world/Fights.h"
-#include "server/world/ItemUpgrades.h"
 
 namespace DevServer
 {
@@ -14,11 +9,12 @@ namespace
 {
 bool IsPotion(const ItemData& kind) { return kind.Type == ITEM_TYPE_USE && kind.SubType == USE_POTION; }
 
-bool IsRed(const ItemData& potion) { return potion.GetValue(0); }
+bool IsRed(const ItemData& potion) { return potion.GetValue(0); } // restores health; blue ones restore spirit
 
-bool IsLike(const ItemData& one, const ItemData& other) // potions of the same colour are alike
+// Whether a quick slot may change from one to the other. Potions of the same colour differ only in their strength.
+bool AreInterchangeable(const ItemData& a, const ItemData& b)
 {
-    return one.Id == other.Id || (IsPotion(one) && IsPotion(other) && IsRed(one) == IsRed(other));
+    return a.Id == b.Id || (IsPotion(a) && IsPotion(b) && IsRed(a) == IsRed(b));
 }
 }
 
@@ -53,7 +49,7 @@ void QuickSlots::Swap(const PacketCGQuickSlotSwap& request)
 }
 
 // Makes quick slots follow an item that moves within the bag.
-void QuickSlots::FollowItem(ItemPos from, ItemPos to, bool areExchanged)
+void QuickSlots::FollowItem(ItemPos from, ItemPos to, bool areSwapped)
 {
     if (from.WindowType != INVENTORY || to.WindowType != INVENTORY) return;
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
@@ -62,7 +58,7 @@ void QuickSlots::FollowItem(ItemPos from, ItemPos to, bool areExchanged)
         if (slot.Type != SLOT_TYPE_INVENTORY) continue;
         if (slot.Position == from.Cell)
             Set({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
-        else if (areExchanged && slot.Position == to.Cell)
+        else if (areSwapped && slot.Position == to.Cell)
             Set({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
     }
 }
@@ -79,12 +75,13 @@ void QuickSlots::ClearCell(int32_t cell)
 void QuickSlots::ReplaceUsedUp(ItemPos used, const ItemData& kind)
 {
     if (used.WindowType != INVENTORY || _player.inventory.ItemAt(used)) return;
-    const auto isNext = [&](const auto& entry) {
-        const ItemData* other = entry.first < ItemSlot_Count ? FindItemKind(entry.second.Vnum) : nullptr;
-        return other && IsLike(*other, kind);
+    const auto isSimilar = [&](const auto& entry) {
+        const bool isInBag = entry.first < ItemSlot_Count;
+        const ItemData* other = isInBag ? FindItemKind(entry.second.Vnum) : nullptr;
+        return other && AreInterchangeable(*other, kind);
     };
     const auto& items = _player.inventory.ContainerOf(INVENTORY)->Items;
-    if (const auto next = std::ranges::find_if(items, isNext); next != items.end())
+    if (const auto next = std::ranges::find_if(items, isSimilar); next != items.end())
         return FollowItem(used, {INVENTORY, next->first});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
         if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)})
@@ -95,9 +92,9 @@ void QuickSlots::ReplaceUsedUp(ItemPos used, const ItemData& kind)
 void QuickSlots::Refill(int32_t cell, const ItemData& kind)
 {
     std::erase_if(_character->emptySlots, [&](const auto& entry) {
-        const auto [slot, wanted] = entry;
+        const auto [slot, usedUpItem] = entry;
         if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // the player has put something else there
-        if (const ItemData* other = FindItemKind(wanted); !other || !IsLike(*other, kind)) return false;
+        if (const ItemData* other = FindItemKind(usedUpItem); !other || !AreInterchangeable(*other, kind)) return false;
         Set({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
         return true;
     });

@@ -11,10 +11,10 @@ public:
     using Feature::Feature;
     void Start();
     void SendAll();
-    void FollowItem(ItemPos from, ItemPos to, bool areExchanged = false);
+    void FollowItem(ItemPos from, ItemPos to, bool areSwapped = false); // within the bag
     void ClearCell(int32_t cell);                           // no quick slot shows this cell of the bag any more
     void ReplaceUsedUp(ItemPos used, const ItemData& kind); // does nothing if the cell still has an item
-    void Refill(int32_t cell, const ItemData& kind);        // quick slots that have waited for such an item
+    void Refill(int32_t cell, const ItemData& kind);        // sets the slots that have waited for such an item
 
 private:
     void Set(const PacketCGQuickSlotAdd& request);

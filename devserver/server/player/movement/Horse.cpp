@@ -1,7 +1,6 @@
 #include "server/player/movement/Horse.h"
 #include "core/Constants.h"
-#include "net/packets/GCChat.h"
-#include "runtime/Find.h"
+#include "data/ItemTables.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 #include "server/world/StatusEffects.h"
@@ -10,12 +9,14 @@ namespace DevServer
 {
 namespace
 {
-uint32_t HorseOf(const GameItemData* costume, uint32_t plain)
+// Returns the race of the horse that a mount costume gives, or `standard`. `costume`: null = none is worn.
+uint32_t HorseFor(const GameItemData* costume, uint32_t standard)
 {
-    for (const auto* bonus : GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(
-             Platform::IndexRange::Equal, costume ? int32_t(costume->Vnum) : 0))
+    const int32_t itemId = costume ? int32_t(costume->Vnum) : 0;
+    for (const auto* bonus :
+         GameMain::MetaData::ItemApply::FindEntitiesByIndexIndex_ItemId(Platform::IndexRange::Equal, itemId))
         if (bonus->Type == APPLY_MOUNT) return uint32_t(bonus->Value);
-    return plain;
+    return standard;
 }
 }
 
@@ -30,23 +31,26 @@ void Horse::Start()
 // which no skill works.
 void Horse::Ride(bool isRiding)
 {
-    constexpr uint32_t Mare = 20106, Charger = 20109, Spur = 138;
-    const bool ridesWell = _character->skills[SkillIndex_Riding].Level;
-    const uint32_t horse =
-        !isRiding   ? 0
-        : ridesWell ? HorseOf(_player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger)
-                    : Mare;
+    constexpr uint32_t Spur = 138; // a skill whose effect belongs to the horse
+    const uint32_t horse = isRiding ? ChooseHorse() : 0;
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
     _body->SetPosition(_body->PositionAt(Now()));
     _character->mount = horse;
-    if (isRiding) // a polymorphed player can't ride
+    if (isRiding)
     {
         _player.quests.Achieve(QuestObjective::RIDE);
-        StatusEffects::EndType(_world, *_body, NEW_AFFECT_POLYMORPH);
+        StatusEffects::EndType(_world, *_body, NEW_AFFECT_POLYMORPH); // a polymorphed player can't ride
     }
     _body->visibleState.MountVnum = _character->mount;
-    if (!isRiding) StatusEffects::EndSkill(_world, *_body, Spur); // this effect belongs to the horse
-    _player.appearance.Update();                                  // also updates the speed
+    if (!isRiding) StatusEffects::EndSkill(_world, *_body, Spur);
+    _player.appearance.Update(); // also updates the speed
     _player.view.AnnounceAgain();
+}
+
+uint32_t Horse::ChooseHorse() const
+{
+    constexpr uint32_t Mare = 20106, Charger = 20109;
+    if (!_character->skills[SkillIndex_Riding].Level) return Mare;
+    return HorseFor(_player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_MOUNT)), Charger);
 }
 }

@@ -10,5 +10,8 @@ public:
     using Feature::Feature;
     void Start();
     void Ride(bool isRiding); // false = dismount
+
+private:
+    uint32_t ChooseHorse() const; // the race of the player's best horse
 };
 }

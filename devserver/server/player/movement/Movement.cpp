@@ -7,62 +7,65 @@ namespace DevServer
 {
 namespace
 {
-glm::vec2 WayOf(uint8_t turn)
+// `rotation`: in steps of 5 degrees, rounded down.
+glm::vec2 DirectionOf(uint8_t rotation)
 {
-    const float angle = glm::radians(5 * (float(turn) + 0.5f));
+    const float angle = glm::radians(5 * (float(rotation) + 0.5f));
     return {std::sin(angle), std::cos(angle)};
 }
 }
 
-void Movement::Start() { On(&Movement::Go); }
+void Movement::Start() { On(&Movement::Move); }
 
 // A request with FUNC_MOVE names the player's destination, all others the present position. The server forwards it to
 // all clients that see the player.
-void Movement::Go(const PacketCGMove& request)
+void Movement::Move(const PacketCGMove& request)
 {
-    constexpr float Leap = 60; // units; a player who reports a longer jump is put back
+    constexpr float MaxJump = 60; // units; a player who reports a longer jump is put back
     const Milliseconds now = Now();
     _player.skillPath.OnMove(request.Func > FUNC_MOVE, now);
-    const glm::vec2 to = PlaceOf(request, now);
+    const glm::vec2 position = PositionOf(request, now);
     if (_player.travel.IsLeaving() || Fights::IsDead(*_body)) return;
-    if (glm::distance(to, _body->PositionAt(now)) > Leap || (!_world.atlas.IsEmpty() && !_world.atlas.Contains(to)))
-        return _player.view.AnnounceAgain();
+    const bool isOnMap = _world.atlas.IsEmpty() || _world.atlas.Contains(position);
+    if (!isOnMap || glm::distance(position, _body->PositionAt(now)) > MaxJump) return _player.view.AnnounceAgain();
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP);
     _body->moveFunction = request.Func;
     _body->direction = request.Rotation;
-    _body->WalkTo(to, _world.SpeedOf(*_body, true), now);
-    PacketGCMove told = _body->MovePacket(request.Func, request.Arg, now);
-    if (request.Func != FUNC_MOVE) _body->SetPosition(to);
-    told.Time = request.Time;
-    _world.SendToViewers(*_body, told, &_player);
+    _body->WalkTo(position, _world.SpeedOf(*_body, true), now);
+    PacketGCMove packet = _body->MovePacket(request.Func, request.Arg, now);
+    if (request.Func != FUNC_MOVE) _body->SetPosition(position);
+    packet.Time = request.Time;
+    _world.SendToViewers(*_body, packet, &_player);
 }
 
 // Returns the exact position for a request, which contains truncated whole units. Walking players get the middle of the
 // unit. Attackers stay where others see them, as far as the unit allows: otherwise they would seem to turn and run a
 // step between two hits.
-glm::vec2 Movement::PlaceOf(const PacketCGMove& request, Milliseconds now)
+glm::vec2 Movement::PositionOf(const PacketCGMove& request, Milliseconds now)
 {
-    // Units; Carried: how far a hit on foot moves the attacker; Near: farther off, the known position is outdated.
-    constexpr float Carried = 0.35f, Near = 1;
+    constexpr float StepPerHit = 0.35f; // units that the attack motion on foot moves the player
+    constexpr float MaxDeviation = 1;   // units; if the known position is farther off, it is outdated
     const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
     if (request.Func <= FUNC_MOVE) return middle;
-    const bool goesOn =
+    const auto beforeOpponent = PositionBeforeOpponent(request, now);
+    if (beforeOpponent) return *beforeOpponent;
+    const bool isNextHit =
         _body->moveFunction == FUNC_COMBO && !_body->visibleState.MountVnum && !_player.equipment.HasBow();
-    const glm::vec2 seen = _body->PositionAt(now) + (goesOn ? Carried : 0) * WayOf(_body->direction),
-                    place = glm::clamp(seen, unit, unit + 1.0f);
-    return PlaceBeforeRival(request, now).value_or(glm::distance(place, seen) > Near ? middle : place);
+    const glm::vec2 seen = _body->PositionAt(now) + (isNextHit ? StepPerHit : 0) * DirectionOf(_body->direction);
+    const glm::vec2 nearestInUnit = glm::clamp(seen, unit, unit + 1.0f);
+    return glm::distance(nearestInUnit, seen) > MaxDeviation ? middle : nearestInUnit;
 }
 
-// Returns the position at arm's length from the rival, in line with the attack; none if there is no rival nearby.
-// Otherwise two players who fight each other would stand so close that they seem to miss.
-std::optional<glm::vec2> Movement::PlaceBeforeRival(const PacketCGMove& request, Milliseconds now) const
+// Returns the position at arm's length from the targeted player, in line with the attack; none if no such opponent is
+// near. Otherwise two players who fight each other would stand so close that they seem to miss.
+std::optional<glm::vec2> Movement::PositionBeforeOpponent(const PacketCGMove& request, Milliseconds now) const
 {
-    constexpr float ArmsLength = 1.3f, Near = 3;
+    constexpr float ArmsLength = 1.3f, MaxDistance = 3; // units
     const glm::vec2 unit(request.X, request.Y);
-    const WorldEntity* rival = request.Func == FUNC_COMBO ? _world.FindEntity(_player.combat.Target()) : nullptr;
-    if (!rival || rival->type != TYPE_PC || !Fights::CanAttack(_world, *_body, *rival)) return {};
-    const glm::vec2 there = rival->PositionAt(now);
-    if (glm::distance(there, unit + 0.5f) > Near) return {};
-    return glm::clamp(there - ArmsLength * WayOf(request.Rotation), unit, unit + 1.0f);
+    const WorldEntity* opponent = request.Func == FUNC_COMBO ? _world.FindEntity(_player.combat.Target()) : nullptr;
+    if (!opponent || opponent->type != TYPE_PC || !Fights::CanAttack(_world, *_body, *opponent)) return {};
+    const glm::vec2 position = opponent->PositionAt(now);
+    if (glm::distance(position, unit + 0.5f) > MaxDistance) return {};
+    return glm::clamp(position - ArmsLength * DirectionOf(request.Rotation), unit, unit + 1.0f);
 }
 }

@@ -4,7 +4,7 @@
 
 namespace DevServer
 {
-// The player's steps, and where others see them.
+// The player's movement, and the position that others see.
 class Movement final : public Feature
 {
 public:
@@ -12,8 +12,8 @@ public:
     void Start();
 
 private:
-    void Go(const PacketCGMove& request);
-    glm::vec2 PlaceOf(const PacketCGMove& request, Milliseconds now);
-    std::optional<glm::vec2> PlaceBeforeRival(const PacketCGMove& request, Milliseconds now) const;
+    void Move(const PacketCGMove& request);
+    glm::vec2 PositionOf(const PacketCGMove& request, Milliseconds now);
+    std::optional<glm::vec2> PositionBeforeOpponent(const PacketCGMove& request, Milliseconds now) const;
 };
 }

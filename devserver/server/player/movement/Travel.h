@@ -3,15 +3,15 @@
 
 namespace DevServer
 {
-// Ways to other places and maps: gates, warps and the way home.
+// Travel to other positions and maps: gates, warps and the return to the home village.
 class Travel final : public Feature
 {
 public:
     using Feature::Feature;
     bool IsLeaving() const { return _isLeaving; } // the client will open a new connection
-    void Warp(glm::vec2 place);                   // to any map
-    void EnterNearbyGate(Milliseconds now,
-                         float arm = 0); // arm: reach towards a gate that the player has clicked, in units
+    void Warp(glm::vec2 position);                // to any map
+    // `minReach`: units; larger for a gate that the player has clicked.
+    void EnterNearbyGate(Milliseconds now, float minReach = 0);
     void FaceAwayFromGates();
     void GoHome();
 

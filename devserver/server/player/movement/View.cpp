@@ -1,56 +1,45 @@
 #include "server/player/movement/View.h"
-#include "core/GameTypes.h"
-#include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
-#include "runtime/Find.h"
-#include "runtime/Numbers.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
-#include "server/world/Leveling.h"
 #include <algorithm>
-#include <cmath>
 
 namespace DevServer
 {
 namespace
 {
-// Units; entities are announced when nearer than Near, and removed when farther than Far.
-constexpr float Near = 150, Far = 170;
+// Units. Between the two, an entity stays as it is, so that it doesn't come and go with each step of the player.
+constexpr float AppearDistance = 150, DisappearDistance = 170;
 }
 
 // Compares what the client knows with what is there, and sends the difference. Both lists are sorted by VID.
 void View::Update(const std::vector<VisibleEntity>& visible, Milliseconds now)
 {
-    const glm::vec2 eye = _body->PositionAt(now);
-    std::vector<Known> next;
+    const glm::vec2 position = _body->PositionAt(now);
+    std::vector<KnownEntity> next;
     next.reserve(_known.size() + 8);
     auto known = _known.begin();
-    const auto forget = [&] {
-        TakeAway(known->vid, known->isItem, known->isShop);
-        ++known;
-    };
     for (const VisibleEntity& entity : visible)
     {
-        while (known != _known.end() && known->vid < entity.vid)
-            forget(); // it is gone
+        for (; known != _known.end() && known->vid < entity.vid; ++known)
+            SendRemoval(*known); // it no longer exists
         const bool isKnown = known != _known.end() && known->vid == entity.vid;
-        const bool isInSight = entity.entity == _body || glm::distance(eye, entity.position) <= (isKnown ? Far : Near);
-        if (isInSight)
+        const float maxDistance = isKnown ? DisappearDistance : AppearDistance;
+        const bool isInView = entity.entity == _body || glm::distance(position, entity.position) <= maxDistance;
+        if (isInView)
         {
             const bool hasChanged = isKnown && known->revision != entity.revision;
-            // The revision of an item changes when its owner's right to it ends.
             if (hasChanged && entity.item)
-                Send(PacketGCItemOwnership{entity.vid, entity.item->ownerVid, entity.item->owner});
+                SendOwner(*entity.item, entity.vid); // nothing else of an item can change
             else if (!isKnown || hasChanged)
                 Announce(entity, now);
             next.push_back({entity.vid, entity.revision, entity.item != nullptr, entity.shop != nullptr});
-            if (isKnown) ++known;
         }
         else if (isKnown)
-            forget();
+            SendRemoval(*known);
+        if (isKnown) ++known;
     }
-    while (known != _known.end())
-        forget();
+    for (; known != _known.end(); ++known)
+        SendRemoval(*known);
     _known = std::move(next);
 }
 
@@ -58,23 +47,33 @@ void View::Announce(const VisibleEntity& entity, Milliseconds now)
 {
     if (entity.entity) return entity.entity->Announce(_player, now);
     if (entity.shop) return _player.offlineShops.Announce(*entity.shop);
-    Send(PacketGCItemGroundAdd{entity.position.x, entity.position.y, 0, entity.vid, entity.item->item.Vnum});
-    if (entity.item->ownerVid) Send(PacketGCItemOwnership{entity.vid, entity.item->ownerVid, entity.item->owner});
+    AnnounceItem(*entity.item, entity.vid);
 }
 
-void View::TakeAway(uint32_t vid, bool isItem, bool isShop)
+void View::AnnounceItem(const GroundItem& item, uint32_t vid)
 {
-    if (isItem)
-        Send(PacketGCItemGroundDel{vid});
-    else if (isShop)
-        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = vid});
+    Send(PacketGCItemGroundAdd{item.position.x, item.position.y, 0, vid, item.item.Vnum});
+    if (item.ownerVid) SendOwner(item, vid);
+}
+
+void View::SendOwner(const GroundItem& item, uint32_t vid)
+{
+    Send(PacketGCItemOwnership{vid, item.ownerVid, item.owner});
+}
+
+void View::SendRemoval(const KnownEntity& entity)
+{
+    if (entity.isItem)
+        Send(PacketGCItemGroundDel{entity.vid});
+    else if (entity.isShop)
+        Send(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_REMOVE_SHOP_ENTITY, .RemoveShopEntity = entity.vid});
     else
-        Send(PacketGCCharacterDelete{vid});
+        Send(PacketGCCharacterDelete{entity.vid});
 }
 
 bool View::Sees(const WorldEntity& entity) const
 {
-    const auto known = std::ranges::lower_bound(_known, entity.Vid(), {}, &Known::vid);
+    const auto known = std::ranges::lower_bound(_known, entity.Vid(), {}, &KnownEntity::vid);
     return known != _known.end() && known->vid == entity.Vid();
 }
 
@@ -82,23 +81,24 @@ bool View::Sees(const WorldEntity& entity) const
 void View::AnnounceAgain()
 {
     _body->Reappear();
-    std::erase_if(_known, [](const Known& known) { return known.isItem; });
+    std::erase_if(_known, [](const KnownEntity& entity) { return entity.isItem; });
     _world.RefreshViews();
 }
 
-// Sends the marks of NPCs and gates on the atlas, relative to the corner of the map.
+// Sends the marks of NPCs and gates on the atlas, relative to the map's origin.
 void View::SendNpcMarks()
 {
     const std::string map = _world.atlas.MapAt(_body->Destination());
-    const glm::ivec2 base(_world.atlas.MapOriginAt(_body->Destination()));
-    PacketGCNPCPosition people;
+    const glm::ivec2 origin(_world.atlas.MapOriginAt(_body->Destination()));
+    PacketGCNPCPosition packet;
     for (const auto& [vid, entity] : _world.entities)
-        if (((entity->type == TYPE_NPC && entity->npc) || entity->type == TYPE_WARP) &&
-            _world.atlas.MapAt(entity->Destination()) == map)
-            people.NpcPositions.push_back({uint8_t(entity->type), entity->race,
-                                           int32_t(entity->Destination().x) - base.x,
-                                           int32_t(entity->Destination().y) - base.y});
-    Send(people);
+    {
+        const bool hasMark = (entity->type == TYPE_NPC && entity->npc) || entity->type == TYPE_WARP; // pets have none
+        if (!hasMark || _world.atlas.MapAt(entity->Destination()) != map) continue;
+        const glm::ivec2 position = glm::ivec2(entity->Destination()) - origin;
+        packet.NpcPositions.push_back({uint8_t(entity->type), entity->race, position.x, position.y});
+    }
+    Send(packet);
 }
 
 void View::Begin() { _known = {{_body->Vid(), _body->revision, false, false}}; }

@@ -3,7 +3,7 @@
 
 namespace DevServer
 {
-// The entities, items and shops around the player that the client knows.
+// The creatures, items and offline shops around the player that the client knows.
 class View final : public Feature
 {
 public:
@@ -15,14 +15,16 @@ public:
     void SendNpcMarks();  // for the atlas
 
 private:
-    void Announce(const VisibleEntity& entity, Milliseconds now);
-    void TakeAway(uint32_t vid, bool isItem, bool isShop);
-
-    struct Known
+    struct KnownEntity
     {
         uint32_t vid, revision;
         bool isItem, isShop;
     };
-    std::vector<Known> _known; // by VID
+    void Announce(const VisibleEntity& entity, Milliseconds now);
+    void AnnounceItem(const GroundItem& item, uint32_t vid);
+    void SendOwner(const GroundItem& item, uint32_t vid);
+    void SendRemoval(const KnownEntity& entity);
+
+    std::vector<KnownEntity> _known; // sorted by VID
 };
 }

@@ -18,11 +18,13 @@ public:
     {
         int32_t colour = 0, value = 0;
     };
-    using Tell = std::function<void(std::string)>; // sends a command to the player's board
-    explicit CardGame(Tell tell);
+    using CommandSender = std::function<void(std::string)>; // sends a command to the player's board
+    explicit CardGame(CommandSender sendCommand);
 
-    void Obey(const std::string& what, size_t place); // "p" deals, "a" 2 plays, "r" 0 takes back, "d" 4 throws away
-    void ClearField();                                // after a full field has been shown
+    // Actions: "p" deals, "a" plays the card in this cell of the hand, "d" throws it away, "r" takes back the card in
+    // this cell of the field.
+    void MakeMove(const std::string& action, size_t cell);
+    void ClearField(); // after a full field has been shown
     bool IsFieldFull() const
     {
         return std::ranges::all_of(_field, [](const auto& card) { return card.has_value(); });
@@ -30,17 +32,17 @@ public:
     bool IsOver() const; // fewer than three cards are left
     int32_t Points() const { return _points; }
 
-    static int32_t Worth(std::array<Card, 3> cards);
+    static int32_t ScoreOf(std::array<Card, 3> cards);
 
 private:
     template<size_t N> using Row = std::array<std::optional<Card>, N>;
-    void Deal();
-    void Play(size_t hand);
-    void TakeBack(size_t field);
-    void ThrowAway(size_t hand);
-    void Count();
+    void Deal(); // fills the hand
+    void Play(size_t handCell);
+    void TakeBack(size_t fieldCell);
+    void ThrowAway(size_t handCell);
+    void ScoreField();
 
-    Tell _tell;
+    CommandSender _sendCommand;
     std::vector<Card> _deck;
     Row<5> _hand;
     Row<3> _field;

@@ -6,15 +6,12 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint32_t Deck = 79505;
+constexpr Milliseconds FullFieldTime = 700; // that a full field is shown
 
-constexpr Milliseconds ShownFor = 700; // milliseconds that a full field stays
-
-// The prize for at least this many points.
 struct Prize
 {
-    int32_t points;
-    uint32_t vnum;
+    int32_t minPoints;
+    uint32_t itemId;
     uint8_t count;
 };
 
@@ -23,48 +20,53 @@ constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {
 
 void Cards::Start()
 {
-    OnCommand("cards", [this](const CommandWords& words) { Answer(words); });
+    OnCommand("cards", [this](const CommandWords& words) { HandleCommand(words); });
 }
 
-void Cards::Answer(const CommandWords& words)
+void Cards::HandleCommand(const CommandWords& words)
 {
-    const std::string& what = words[1];
-    if (what == "o" && !_game)
-    {
-        const auto& bag = _player.inventory.ContainerOf(INVENTORY)->Items;
-        const auto deck = std::ranges::find(bag, Deck, [](const auto& place) { return place.second.Vnum; });
-        if (deck == bag.end()) return Inform("SAY_NO_CARDS");
-        if (!_player.inventory.Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
-        _player.inventory.GiveAway(ItemPos(deck->first), 1);
-        _game.emplace([this](std::string move) { SendCommand("cards " + move); });
-        SendCommand("cards open");
-        return _game->Obey("p", 0);
-    }
+    const std::string& action = words[1];
+    if (action == "o" && !_game) return Begin();
     if (!_game) return;
-    if (_fullSince) return _waiting.push_back(words);
-    if (what == "e") return End();
-    _game->Obey(what, NumberAt(words, 2));
+    if (_fieldFullSince) return _delayedCommands.push_back(words);
+    if (action == "e") return End();
+    _game->MakeMove(action, NumberAt(words, 2));
     if (_game->IsFieldFull())
-        _fullSince = Now();
+        _fieldFullSince = Now();
     else if (_game->IsOver())
         End();
 }
 
+// A game costs a deck of cards and some gold.
+void Cards::Begin()
+{
+    constexpr uint32_t DeckItem = 79505;
+    const auto& items = _player.inventory.ContainerOf(INVENTORY)->Items;
+    const auto deck = std::ranges::find(items, DeckItem, [](const auto& entry) { return entry.second.Vnum; });
+    if (deck == items.end()) return Inform("SAY_NO_CARDS");
+    if (!_player.inventory.Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
+    _player.inventory.GiveAway(ItemPos(deck->first), 1);
+    _game.emplace([this](std::string command) { SendCommand("cards " + command); });
+    SendCommand("cards open");
+    _game->MakeMove("p", 0); // deals
+}
+
 void Cards::Update(Milliseconds now)
 {
-    if (!_game || !_fullSince || now < _fullSince + ShownFor) return;
-    _fullSince = 0;
+    if (!_game || !_fieldFullSince || now < _fieldFullSince + FullFieldTime) return;
+    _fieldFullSince = 0;
     _game->ClearField();
     if (_game->IsOver()) End();
-    for (const CommandWords& words : std::exchange(_waiting, {}))
-        Answer(words);
+    for (const CommandWords& words : std::exchange(_delayedCommands, {}))
+        HandleCommand(words);
 }
 
 void Cards::End()
 {
-    const auto prize = std::ranges::find_if(Prizes, [this](const Prize& one) { return _game->Points() >= one.points; });
+    const auto prize =
+        std::ranges::find_if(Prizes, [this](const Prize& entry) { return _game->Points() >= entry.minPoints; });
     _game.reset();
-    _player.inventory.Receive(MakeItems(prize->vnum, prize->count));
+    _player.inventory.Receive(MakeItems(prize->itemId, prize->count));
     SendCommand("cards end");
 }
 

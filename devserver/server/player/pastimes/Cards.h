@@ -14,10 +14,12 @@ public:
     void Update(Milliseconds now);
 
 private:
-    void Answer(const CommandWords& words);
+    void HandleCommand(const CommandWords& words); // "/cards o" begins a game, "/cards e" ends it; see CardGame
+    void Begin();
     void End();
+
     std::optional<CardGame> _game;
-    Milliseconds _fullSince = 0;        // when the field was filled; 0 = it isn't full
-    std::vector<CommandWords> _waiting; // what the player asked for while a full field was shown
+    Milliseconds _fieldFullSince = 0;           // 0 = the field isn't full
+    std::vector<CommandWords> _delayedCommands; // those that arrived while a full field was shown
 };
 }

@@ -1,6 +1,5 @@
 #include "server/player/pastimes/Collections.h"
 #include "data/CollectionTables.h"
-#include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 #include <ranges>
 
@@ -8,6 +7,15 @@ namespace DevServer
 {
 using GameMain::MetaData::Collection;
 using GameMain::MetaData::CollectionItem;
+
+namespace
+{
+bool Matches(const CollectionItem& wanted, const GameItemData& item) // ItemSocket0 0 = any
+{
+    const bool isSocketRight = !wanted.ItemSocket0 || uint32_t(wanted.ItemSocket0) == item.Sockets[0];
+    return uint32_t(wanted.ItemId) == item.Vnum && isSocketRight;
+}
+}
 
 void Collections::Start()
 {
@@ -20,35 +28,44 @@ void Collections::Start()
 
 void Collections::HandIn(const PacketCGCollectionAdd& request)
 {
-    constexpr uint8_t NotWanted = 1;
-    const auto id = int32_t(request.CollectionId);
-    if (!Collection::GetEntityByKeyKeyId(id)) // otherwise each number would get a record in the saved game
-        return Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});
-    const auto wanted = CollectionItem::GetEntitiesByKeyKeyCollectionId(id);
+    const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(request.CollectionId));
+    if (!collection) return SendRefusal(); // otherwise each number would get a record in the saved game
     PacketCollectionItem& progress = _character->collections[request.CollectionId];
     progress.CollectionId = request.CollectionId;
     const GameItemData* item =
         request.ItemPos < ItemSlot_Count ? _player.inventory.ItemAt(ItemPos(request.ItemPos)) : nullptr;
-    for (size_t i = 0; item && i < std::min(wanted.size(), progress.Items.size()); ++i)
-    {
-        const CollectionItem& entry = *wanted[i];
-        if (progress.Items[i] || uint32_t(entry.ItemId) != item->Vnum ||
-            (entry.ItemSocket0 && uint32_t(entry.ItemSocket0) != item->Sockets[0]))
-            continue;
-        const bool isLast = std::ranges::count(progress.Items | std::views::take(ptrdiff_t(wanted.size())), 0u) == 1;
-        Inventory::Bags bags = _player.inventory.OwnBags();
-        if (item->Count == 1) bags.at(INVENTORY).Items.erase(request.ItemPos); // handing it in frees its cell
-        if (isLast && !_player.inventory.HasRoom(
-                          std::move(bags), MakeItems(uint32_t(Collection::GetEntityByKeyKeyId(id)->RewardItemId), 1)))
-            return Inform(NoRoom);
-        progress.Items[i] = uint32_t(entry.Id);
-        _player.quests.Achieve(QuestObjective::COLLECT);
-        _player.inventory.GiveAway(ItemPos(request.ItemPos), 1);
-        Send(PacketGCCollection{
-            .Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = uint32_t(entry.Id)});
-        if (isLast) Complete(progress);
-        return;
-    }
+    if (!item) return SendRefusal();
+
+    const auto wantedItems = CollectionItem::GetEntitiesByKeyKeyCollectionId(collection->Id);
+    const size_t count = std::min(wantedItems.size(), progress.Items.size());
+    size_t index = 0;
+    while (index < count && (progress.Items[index] || !Matches(*wantedItems[index], *item)))
+        ++index;
+    if (index == count) return SendRefusal();
+
+    const auto missing = std::ranges::count(progress.Items | std::views::take(ptrdiff_t(wantedItems.size())), 0u);
+    const bool isLast = missing == 1;
+    if (isLast && !HasRoomForReward(*collection, ItemPos(request.ItemPos))) return Inform(NoRoom);
+    const auto entryId = uint32_t(wantedItems[index]->Id);
+    progress.Items[index] = entryId;
+    _player.quests.Achieve(QuestObjective::COLLECT);
+    _player.inventory.GiveAway(ItemPos(request.ItemPos), 1);
+    Send(PacketGCCollection{
+        .Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = entryId});
+    if (isLast) Complete(progress);
+}
+
+// Returns whether the reward fits into the bag once the last item has been handed in.
+bool Collections::HasRoomForReward(const Collection& collection, ItemPos lastItem)
+{
+    Inventory::Bags bags = _player.inventory.OwnBags();
+    if (_player.inventory.ItemAt(lastItem)->Count == 1) bags.at(INVENTORY).Items.erase(lastItem.Cell);
+    return _player.inventory.HasRoom(std::move(bags), MakeItems(uint32_t(collection.RewardItemId), 1));
+}
+
+void Collections::SendRefusal()
+{
+    constexpr uint8_t NotWanted = 1; // the reason that the client shows
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "data/CollectionTables.h"
 #include "net/packets/CGTradeAndCommunity.h"
 #include "server/player/Feature.h"
 
@@ -12,7 +13,9 @@ public:
     void Start();
 
 private:
-    void Complete(PacketCollectionItem& progress);
     void HandIn(const PacketCGCollectionAdd& request);
+    bool HasRoomForReward(const GameMain::MetaData::Collection& collection, ItemPos lastItem);
+    void SendRefusal(); // the collection doesn't need the item
+    void Complete(PacketCollectionItem& progress);
 };
 }

@@ -1,54 +1,57 @@
 #include "server/player/pastimes/Fishing.h"
-#include "core/GameTypes.h"
 #include "net/packets/GCPlayer.h"
-#include "net/packets/GCWorld.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 
 namespace DevServer
 {
-void Fishing::Start() { On(&Fishing::Answer); }
+void Fishing::Start() { On(&Fishing::CastOrPullIn); }
 
 // The first request casts the line, the next one pulls it in. The player catches something only if a fish has bitten.
-void Fishing::Answer(const PacketCGFishing& request)
+void Fishing::CastOrPullIn(const PacketCGFishing& request)
 {
     if (!_player.equipment.HoldsTool(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
-    if (!_bites)
-    {
-        const uint32_t wait = std::exchange(_isBaited, false) ? 3000 : 5000;
-        _bites = Now() + wait + _world.random.Below(wait);
-        _hasBitten = false;
-        _body->direction = request._rotation;
-        return _world.SendToViewers(*_body,
-                                    PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), request._rotation});
-    }
+    if (!_biteTime) return Cast(request._rotation);
     if (!_hasBitten) return End(FISHING_SUBHEADER_GC_STOP);
     End(FISHING_SUBHEADER_GC_SUCCESS);
-    const auto caught = std::ranges::find_if(
-        _world.fishes, [&](const DropItem& one) { return _player.skillUse.Finds(one, SkillIndex_Fishing); });
-    if (caught == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
-    Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, caught->Vnum});
-    _player.inventory.Receive({MakeItem(caught->Vnum, 1)});
+    Catch();
 }
 
-void Fishing::End(EnumFishingSubheader how)
+void Fishing::Cast(uint8_t rotation)
 {
-    if (std::exchange(_bites, 0)) _world.SendToViewers(*_body, PacketGCFishing{how, _body->Vid()});
+    const uint32_t minTime = std::exchange(_hasBait, false) ? 3000 : 5000; // ms; at most twice as long
+    _biteTime = Now() + minTime + _world.random.Below(minTime);
+    _hasBitten = false;
+    _body->direction = rotation;
+    _world.SendToViewers(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), rotation});
+}
+
+void Fishing::Catch()
+{
+    const auto fish = std::ranges::find_if(
+        _world.fishes, [this](const DropItem& item) { return _player.skillUse.RollDrop(item, SkillIndex_Fishing); });
+    if (fish == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
+    Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, fish->Vnum});
+    _player.inventory.Receive({MakeItem(fish->Vnum, 1)});
+}
+
+void Fishing::End(EnumFishingSubheader result)
+{
+    if (std::exchange(_biteTime, 0)) _world.SendToViewers(*_body, PacketGCFishing{result, _body->Vid()});
 }
 
 void Fishing::Update(Milliseconds now)
 {
-    constexpr Milliseconds Patience = 6000;
-    if (!_bites || now < _bites) return;
+    constexpr Milliseconds ReactionTime = 6000; // then the fish is gone
+    if (!_biteTime || now < _biteTime) return;
     if (!std::exchange(_hasBitten, true))
         _world.SendToViewers(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_REACT, _body->Vid()});
-    else if (now > _bites + Patience)
+    else if (now > _biteTime + ReactionTime)
         End(FISHING_SUBHEADER_GC_FAIL);
 }
 
-void Fishing::PutOnBait(ItemPos bait)
+void Fishing::AttachBait(ItemPos bait)
 {
     if (!_player.equipment.HoldsTool(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
-    if (!std::exchange(_isBaited, true)) _player.inventory.Take(bait, 1);
+    if (!std::exchange(_hasBait, true)) _player.inventory.Take(bait, 1);
 }
 }

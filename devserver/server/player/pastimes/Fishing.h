@@ -11,14 +11,17 @@ class Fishing final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    bool HasBite() const { return _bites && _hasBitten; }
-    void End(EnumFishingSubheader how);
+    bool HasBite() const { return _biteTime && _hasBitten; }
+    void End(EnumFishingSubheader result); // does nothing if the player isn't fishing
     void Update(Milliseconds now);
-    void PutOnBait(ItemPos bait);
+    void AttachBait(ItemPos bait);
 
 private:
-    void Answer(const PacketCGFishing& request);
-    Milliseconds _bites = 0; // when a fish bites; 0 = the player isn't fishing
-    bool _hasBitten = false, _isBaited = false;
+    void CastOrPullIn(const PacketCGFishing& request);
+    void Cast(uint8_t rotation);
+    void Catch();
+
+    Milliseconds _biteTime = 0; // when the fish bites; 0 = the player isn't fishing
+    bool _hasBitten = false, _hasBait = false;
 };
 }

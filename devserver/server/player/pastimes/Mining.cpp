@@ -1,36 +1,36 @@
 #include "server/player/pastimes/Mining.h"
 #include "core/Constants.h"
-#include "net/packets/GCChat.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 
 namespace DevServer
 {
 void Mining::Start(const WorldEntity& vein)
 {
-    constexpr uint8_t Blows = 4;
-    constexpr Milliseconds BlowTime = 1300;
+    constexpr uint8_t StrokeCount = 4;
+    constexpr Milliseconds StrokeTime = 1300;
+    constexpr float Range = 8; // units
     if (!_player.equipment.HoldsTool(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
     const Milliseconds now = Now();
-    if (_end || glm::distance(vein.Destination(), _body->PositionAt(now)) > 8) return;
-    _world.SendToViewers(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), Blows});
-    _vein = vein.race;
-    _end = now + Blows * BlowTime;
-    _place = _body->PositionAt(now);
+    if (_end || glm::distance(vein.Destination(), _body->PositionAt(now)) > Range) return;
+    _world.SendToViewers(*_body, PacketGCDigMotion{_body->Vid(), vein.Vid(), StrokeCount});
+    _veinRace = vein.race;
+    _end = now + StrokeCount * StrokeTime;
+    _position = _body->PositionAt(now);
 }
 
 void Mining::Update(Milliseconds now)
 {
+    constexpr float MaxStep = 2; // units; a player who walks farther away gets nothing
     if (!_end || now < _end) return;
     _end = 0;
-    if (glm::distance(_place, _body->PositionAt(now)) > 2) return; // the player has walked away
-    const struct Drop* ores = FindBy(_world.monsters.drops, _vein, &Drop::Race);
+    if (glm::distance(_position, _body->PositionAt(now)) > MaxStep) return;
     bool hasFound = false;
-    for (const DropItem& ore : ores ? ores->Items : std::vector<DropItem>())
-        if (_player.skillUse.Finds(ore, SkillIndex_Mining))
+    if (const struct Drop* drop = FindBy(_world.monsters.drops, _veinRace, &Drop::Race))
+        for (const DropItem& ore : drop->Items)
         {
-            _world.DropOnGround(MakeItem(ore.Vnum, uint8_t(ore.Count)), _place, *_body);
+            if (!_player.skillUse.RollDrop(ore, SkillIndex_Mining)) continue;
+            _world.DropOnGround(MakeItem(ore.Vnum, uint8_t(ore.Count)), _position, *_body);
             hasFound = true;
         }
     if (hasFound)

@@ -8,12 +8,12 @@ class Mining final : public Feature
 {
 public:
     using Feature::Feature;
-    void Start(const WorldEntity& vein); // the ore, if any, falls after the last blow
+    void Start(const WorldEntity& vein); // the ore, if any, falls after the last stroke
     void Update(Milliseconds now);
 
 private:
-    Milliseconds _end = 0; // of the last blow; 0 = the player isn't mining
-    uint32_t _vein = 0;    // its race
-    glm::vec2 _place{0};
+    Milliseconds _end = 0;  // of the last stroke; 0 = the player isn't mining
+    uint32_t _veinRace = 0; // decides about the ore
+    glm::vec2 _position{0}; // of the player at the beginning
 };
 }

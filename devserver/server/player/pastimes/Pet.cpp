@@ -1,12 +1,14 @@
 #include "server/player/pastimes/Pet.h"
-#include "core/GameTypes.h"
-#include "net/packets/GCPlayer.h"
 #include "net/packets/GCWorld.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
 
 namespace DevServer
 {
+namespace
+{
+constexpr float SideDistance = 1.5f; // units beside the player's path
+}
+
 void Pet::Start()
 {
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
@@ -15,7 +17,7 @@ void Pet::Start()
     Restore();
 }
 
-// A socket of the egg stores whether the pet is out, so that it comes along to other lands.
+// A socket of the egg stores whether the pet is out, so that it comes along to other maps.
 void Pet::CallOrSendBack(ItemPos egg)
 {
     const bool wasCalled = _player.inventory.ItemAt(egg)->Sockets[PetIsOutSocket];
@@ -37,14 +39,15 @@ void Pet::SendBack()
     _world.RefreshViews();
 }
 
-void Pet::Show(uint32_t egg)
+void Pet::Show(uint32_t eggItemId)
 {
-    constexpr uint32_t YoungRaven = 34001, FollowsAndPicks = 1 | 16;
+    constexpr uint32_t YoungRaven = 34001;                     // a race
+    constexpr uint32_t CanFollow = 1 << 0, CanPickUp = 1 << 4; // the client's flags
     constexpr const char* Unnamed = "noname"; // the client shows the kind of pet instead, in the player's language
     _vid = _world.NewVid();
     _world.Add(TYPE_NPC, YoungRaven, _body->PositionAt(Now()) + glm::vec2(1, 1), _vid).name = Unnamed;
     _world.RefreshViews();
-    Send(PacketGCPetInfo{_vid, egg, Unnamed, FollowsAndPicks});
+    Send(PacketGCPetInfo{_vid, eggItemId, Unnamed, CanFollow | CanPickUp});
 }
 
 void Pet::Restore()
@@ -53,38 +56,46 @@ void Pet::Restore()
         if (IsPetEgg(item) && item.Sockets[PetIsOutSocket]) return Show(item.Vnum);
 }
 
-// Moves the pet. It flies ahead of its master, as the player wouldn't see it behind, and speeds up if it has fallen
-// back. While the master stands still, the pet only stays near. If it is more than `Lost` units away, it jumps to the
-// master.
+// Moves the pet. It flies ahead of the player, who wouldn't see it behind, and speeds up if it has fallen back. While
+// the player stands still, the pet only stays near.
 void Pet::Update(Milliseconds now)
 {
-    // Units; Soon: seconds; Hurry: factor of the master's speed.
-    constexpr float Beside = 1.5f, Ahead = 2, Near = 3, Lost = 20, Soon = 0.4f, Hurry = 2;
-    constexpr Milliseconds NextReport = 500; // ms; until then the master may walk on beyond the reported goal
+    constexpr float AheadOfStanding = 2, NearStanding = 3, MaxDistance = 20; // units
+    constexpr float LookAhead = 0.4f;                                        // seconds
+    constexpr float CatchUpFactor = 2;                                       // of the player's speed
+    constexpr Milliseconds MoveInterval = 500; // until its next request, the client may walk on beyond the destination
     WorldEntity* pet = _vid ? _world.FindEntity(_vid) : nullptr;
     if (!pet) return;
-    const bool isUnderWay = now < _body->Arrival() + NextReport;
-    const float turn = glm::radians(5 * float(_body->direction)), pace = _world.SpeedOf(*_body, true),
-                step = Soon * pace;
-    const glm::vec2 master = _body->PositionAt(now), own = pet->PositionAt(now), ahead(std::sin(turn), std::cos(turn)),
-                    aside(ahead.y, -ahead.x);
-    const glm::vec2 before = _world.atlas.StopBeforeObstacle(master, master + ahead * (isUnderWay ? 2 * step : Ahead));
-    glm::vec2 goal = _world.atlas.StopBeforeObstacle(before, before + aside * Beside);
-    if (glm::distance(before, goal) < Beside / 2)
-        goal = _world.atlas.StopBeforeObstacle(before, before - aside * Beside); // a wall on that side
-    if (isUnderWay ? glm::distance(pet->Destination(), goal) < step / 2
-                   : glm::distance(pet->Destination(), master) < Near)
-        return;
-    if (glm::distance(own, master) > Lost)
+    const bool isPlayerMoving = now < _body->Arrival() + MoveInterval;
+    const float playerSpeed = _world.SpeedOf(*_body, true), step = LookAhead * playerSpeed;
+    const glm::vec2 player = _body->PositionAt(now), position = pet->PositionAt(now);
+    const glm::vec2 destination = PositionAhead(player, isPlayerMoving ? 2 * step : AheadOfStanding);
+
+    const bool isCloseEnough = isPlayerMoving ? glm::distance(pet->Destination(), destination) < step / 2
+                                              : glm::distance(pet->Destination(), player) < NearStanding;
+    if (isCloseEnough) return;
+    if (glm::distance(position, player) > MaxDistance) // it can't catch up any more
     {
-        pet->SetPosition(master);
+        pet->SetPosition(player);
         return pet->Reappear();
     }
-    _world.SetRunningSpeed(*pet, glm::distance(own, goal) > step + Beside ? Hurry * pace : pace);
-    pet->TurnTowards(goal);
+    const bool hasFallenBack = glm::distance(position, destination) > step + SideDistance;
+    _world.SetRunningSpeed(*pet, hasFallenBack ? CatchUpFactor * playerSpeed : playerSpeed);
+    pet->TurnTowards(destination);
     pet->moveFunction = FUNC_WAIT;
-    pet->WalkTo(goal, _world.SpeedOf(*pet, true), now);
+    pet->WalkTo(destination, _world.SpeedOf(*pet, true), now);
     _world.SendToViewers(*pet, pet->MovePacket(FUNC_WAIT, 0, now));
+}
+
+// Returns the position this far ahead of the player and a bit aside, on the side that has no wall.
+glm::vec2 Pet::PositionAhead(glm::vec2 player, float distance) const
+{
+    const float angle = glm::radians(5 * float(_body->direction));
+    const glm::vec2 forward(std::sin(angle), std::cos(angle)), right(forward.y, -forward.x);
+    const glm::vec2 ahead = _world.atlas.StopBeforeObstacle(player, player + forward * distance);
+    const glm::vec2 position = _world.atlas.StopBeforeObstacle(ahead, ahead + right * SideDistance);
+    if (glm::distance(ahead, position) >= SideDistance / 2) return position;
+    return _world.atlas.StopBeforeObstacle(ahead, ahead - right * SideDistance);
 }
 
 bool Pet::Feed(ItemPos food)

@@ -17,10 +17,10 @@ public:
     void SendSettings();                      // what the player refuses, and whether hints are shown
 
 private:
-    void Talk(const PacketCGChat& line);
+    void HandleLine(const PacketCGChat& line); // "/..." is a command
     void Whisper(const PacketCGWhisper& request);
     void ShowEmotion(const CommandWords& words); // "clap", "kiss Ilveth"
-    PacketGCChat Line(EnumChatType type, std::string text) const;
+    PacketGCChat LinePacket(EnumChatType type, std::string text) const;
 
     std::map<std::string_view, CommandHandler> _commands; // by the first word, without the slash
 };

@@ -10,10 +10,11 @@ class Friends final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void NotifyFriends(EnumPacketMessengerSubHeader what); // all who have this player as a friend
+    void NotifyFriends(EnumPacketMessengerSubHeader event); // of a login or logout of this player
 
 private:
-    void Answer(const PacketCGMessenger& request);
+    void HandleRequest(const PacketCGMessenger& request);
+    void Invite(const OnlineCharacter& other);
     void AnswerInvitation(const CommandWords& words);
     void SendList();
     void Add(const std::string& name);

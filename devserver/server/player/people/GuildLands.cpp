@@ -10,12 +10,14 @@ using GameMain::MetaData::GuildBuilding;
 
 namespace
 {
-constexpr float RoomOfHouse = 10; // units around its centre
+constexpr float HouseRadius = 10; // units
+
+bool IsHouse(const GuildBuilding& building) { return building.Type != "OBJECT"; } // others are small: trees, lamps ...
 }
 
 void GuildLands::Start()
 {
-    OnCommand("build", [this](const CommandWords& words) { Answer(words); });
+    OnCommand("build", [this](const CommandWords& words) { HandleCommand(words); });
     SendLands();
 }
 
@@ -25,7 +27,7 @@ void GuildLands::SendLands()
     Send(PacketGCLandList{_world.guilds.LandsOn(_world, _world.atlas.MapAt(_body->Destination()))});
 }
 
-void GuildLands::Answer(const CommandWords& words)
+void GuildLands::HandleCommand(const CommandWords& words)
 {
     const Guild* guild = _world.guilds.Of(Id());
     if (!guild || guild->Info.MasterPID != Id()) return Inform("SAY_MASTER_DECIDES");
@@ -36,26 +38,39 @@ void GuildLands::Answer(const CommandWords& words)
 
 void GuildLands::Build(const CommandWords& words)
 {
-    constexpr float Units = 100;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberAt(words, 2)));
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
-    const glm::vec2 place =
-        _world.atlas.MapOriginAt(_body->Destination()) + glm::vec2(NumberAt(words, 3), NumberAt(words, 4)) / Units;
-    if (!OwnsLandAt(place)) return Inform("SAY_NOT_YOUR_LAND");
-    if (building->Type != "OBJECT" && IsBuiltUp(place)) return Inform("SAY_GROUND_TAKEN");
-    const std::vector<GivenItem> materials = MaterialsOf(*building);
-    const auto has = [&](const GivenItem& item) {
+    const glm::vec2 offset = glm::vec2(NumberAt(words, 3), NumberAt(words, 4)) / float(HundredthsPerUnit);
+    const glm::vec2 position = _world.atlas.MapOriginAt(_body->Destination()) + offset;
+    if (!OwnsLandAt(position)) return Inform("SAY_NOT_YOUR_LAND");
+    if (IsHouse(*building) && IsOccupied(position)) return Inform("SAY_GROUND_TAKEN");
+    if (!PayFor(*building)) return;
+    WorldEntity& entity = _world.Add(TYPE_BUILDING, uint32_t(building->Id), position, _world.NewVid());
+    entity.fixedAngle = int32_t(NumberAt(words, 7) % 360);
+    _world.RefreshViews();
+    if (IsHouse(*building)) _world.ClearArea(position, HouseRadius, TYPE_PC);
+}
+
+bool GuildLands::PayFor(const GuildBuilding& building)
+{
+    const std::vector<GivenItem> materials = MaterialsOf(building);
+    const auto isInBag = [&](const GivenItem& item) {
         return _player.inventory.ContainerOf(INVENTORY)->Count(item.Vnum) >= int32_t(item.Count);
     };
-    if (building->Price > Point(POINT_GOLD)) return Inform("SAY_NO_GOLD");
-    if (!std::ranges::all_of(materials, has)) return Inform("SAY_NO_MATERIALS");
-    _player.inventory.Pay(building->Price);
+    if (building.Price > Point(POINT_GOLD))
+    {
+        Inform("SAY_NO_GOLD");
+        return false;
+    }
+    if (!std::ranges::all_of(materials, isInBag))
+    {
+        Inform("SAY_NO_MATERIALS");
+        return false;
+    }
+    _player.inventory.Pay(building.Price);
     for (const GivenItem& item : materials)
         _player.inventory.TakeOwned(item.Vnum, item.Count);
-    _world.Add(TYPE_BUILDING, uint32_t(building->Id), place, _world.NewVid()).fixedAngle =
-        int32_t(NumberAt(words, 7) % 360);
-    _world.RefreshViews();
-    if (building->Type != "OBJECT") _world.ClearArea(place, RoomOfHouse, TYPE_PC);
+    return true;
 }
 
 void GuildLands::TearDown(uint32_t vid)
@@ -67,19 +82,19 @@ void GuildLands::TearDown(uint32_t vid)
     _world.RefreshViews();
 }
 
-bool GuildLands::IsBuiltUp(glm::vec2 place) const
+bool GuildLands::IsOccupied(glm::vec2 position) const
 {
-    return std::ranges::any_of(_world.entities, [&](const auto& pair) {
-        const WorldEntity& one = *pair.second;
-        const GuildBuilding* building =
-            one.type == TYPE_BUILDING ? GuildBuilding::GetEntityByKeyKey_Id(int32_t(one.race)) : nullptr;
-        return building && building->Type != "OBJECT" && glm::distance(one.Destination(), place) < RoomOfHouse;
+    return std::ranges::any_of(_world.entities, [&](const auto& entry) {
+        const WorldEntity& entity = *entry.second;
+        if (entity.type != TYPE_BUILDING || glm::distance(entity.Destination(), position) >= HouseRadius) return false;
+        const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(entity.race));
+        return building && IsHouse(*building);
     });
 }
 
-bool GuildLands::OwnsLandAt(glm::vec2 place)
+bool GuildLands::OwnsLandAt(glm::vec2 position)
 {
     const Guild* guild = _world.guilds.Of(Id());
-    return guild && _world.guilds.OwnsLandAt(_world, *guild, place);
+    return guild && _world.guilds.OwnsLandAt(_world, *guild, position);
 }
 }

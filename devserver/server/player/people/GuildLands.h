@@ -12,10 +12,13 @@ public:
     void SendLands(); // those of the present map
 
 private:
-    void Answer(const CommandWords& words); // "build c 14043 1200 3000 0 0 90", "build d VID"
+    // "build d VID" tears a building down. "build c 14043 1200 3000 0 0 90" builds: the kind, x and y in hundredths of
+    // a unit, and the direction in degrees at the end.
+    void HandleCommand(const CommandWords& words);
     void Build(const CommandWords& words);
     void TearDown(uint32_t vid);
-    bool IsBuiltUp(glm::vec2 place) const; // by another house
-    bool OwnsLandAt(glm::vec2 place);
+    bool PayFor(const GameMain::MetaData::GuildBuilding& building); // if it fails, the player is told why
+    bool IsOccupied(glm::vec2 position) const;                      // by another house
+    bool OwnsLandAt(glm::vec2 position);
 };
 }

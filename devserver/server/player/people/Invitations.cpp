@@ -3,21 +3,22 @@
 
 namespace DevServer
 {
-uint32_t Invitations::Take(Invitation to, uint32_t who)
+uint32_t Invitations::Take(Invitation kind, uint32_t id)
 {
-    const auto invitation = _character->invitations.extract({to, who});
+    const auto invitation = _character->invitations.extract({kind, id});
     return invitation ? invitation.mapped() : 0;
 }
 
-void Invitations::Decline(uint32_t pid, std::string_view how)
+void Invitations::Decline(uint32_t inviterPid, std::string_view textKey)
 {
-    if (GameConnection* player = _world.FindByPid(pid).player) return player->Inform(how, {Name()});
-    Character* away = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });
-    if (away) away->missedMessages.push_back(Token(how, {Name()}));
+    if (GameConnection* player = _world.FindByPid(inviterPid).player) return player->Inform(textKey, {Name()});
+    Character* offline =
+        _world.FindCharacter([&](const Character& character) { return character.info.Id == inviterPid; });
+    if (offline) offline->missedMessages.push_back(Token(textKey, {Name()}));
 }
 
-bool Invitations::Refuses(const OnlineCharacter& person, Refusal what)
+bool Invitations::Refuses(const OnlineCharacter& character, Refusal kind)
 {
-    return person.player && person.player->CurrentCharacter()->refusals & int32_t(what);
+    return character.player && character.player->CurrentCharacter()->refusals & int32_t(kind);
 }
 }

@@ -1,24 +1,22 @@
 #include "server/player/people/Mailbox.h"
-#include "data/CollectionTables.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
-#include <ranges>
 
 namespace DevServer
 {
-using GameMain::MetaData::Collection;
-using GameMain::MetaData::CollectionItem;
+
+static constexpr uint8_t AllMails = 0, ChangedMails = 1; // PacketGCMail::SubHeader
 
 void Mailbox::Start()
 {
-    OnCommand("system_mails", [this](const CommandWords& words) { Answer(words); });
+    OnCommand("system_mails", [this](const CommandWords& words) { HandleCommand(words); });
     _account->RemoveExpiredMails();
-    Send(PacketGCMail{0, _account->mails});
+    Send(PacketGCMail{AllMails, _account->mails});
 }
 
-void Mailbox::SendMail(Mail mail) { Send(PacketGCMail{1, {_account->AddMail(std::move(mail))}}); }
+void Mailbox::SendMail(Mail mail) { Send(PacketGCMail{ChangedMails, {_account->AddMail(std::move(mail))}}); }
 
-void Mailbox::Answer(const CommandWords& words) // "system_mails r 3" reads it, "p" also takes what is in it
+void Mailbox::HandleCommand(const CommandWords& words)
 {
     Mail* mail = FindBy(_account->mails, NumberAt(words, 2), &Mail::MailId);
     if (!mail) return Inform("SAY_NO_MAIL");
@@ -31,11 +29,11 @@ void Mailbox::Answer(const CommandWords& words) // "system_mails r 3" reads it, 
         mail->IsTaken = _player.inventory.Give(gifts);
         if (!mail->IsTaken) Inform(NoRoom);
     }
-    Send(PacketGCMail{1, {*mail}});
+    Send(PacketGCMail{ChangedMails, {*mail}});
 }
 
 void Mailbox::DropOldMails()
 {
-    if (_account->RemoveExpiredMails()) Send(PacketGCMail{0, _account->mails});
+    if (_account->RemoveExpiredMails()) Send(PacketGCMail{AllMails, _account->mails});
 }
 }

@@ -9,10 +9,10 @@ class Mailbox final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void DropOldMails(); // also in the client
+    void DropOldMails(); // those of the last week stay
     void SendMail(Mail mail);
 
 private:
-    void Answer(const CommandWords& words);
+    void HandleCommand(const CommandWords& words); // "system_mails r 3" reads mail 3, "p" also takes its gifts
 };
 }

@@ -1,8 +1,6 @@
 #include "server/player/people/PartyMembership.h"
-#include "core/PartyRoles.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
-#include "server/world/Leveling.h"
 
 namespace DevServer
 {
@@ -21,7 +19,7 @@ void PartyMembership::Start()
     On(&PartyMembership::RemoveMember);
     On(&PartyMembership::SetRole);
     On(&PartyMembership::SetMode);
-    OnCommand("party_request", [this](const CommandWords& words) { AskToJoin(NumberAt(words, 1)); });
+    OnCommand("party_request", [this](const CommandWords& words) { RequestToJoin(NumberAt(words, 1)); });
     const Party* party = _world.parties.Of(Id()); // the client may still show a party from its last connection
     for (const uint32_t pid : party ? party->formerMembers : std::set{Id()})
         Send(PacketGCPartyRemove{pid});
@@ -76,8 +74,8 @@ void PartyMembership::Add(const OnlineCharacter& guest)
     _world.parties.SendChanges(_world);
 }
 
-// Asks the leader of another player's party for an invitation, which then needs no confirmation.
-void PartyMembership::AskToJoin(uint32_t vid)
+// Requests an invitation from the leader of another player's party. That invitation needs no confirmation.
+void PartyMembership::RequestToJoin(uint32_t vid)
 {
     const Party* party = _world.parties.Of(_world.FindByVid(vid).pid);
     const OnlineCharacter leader = party ? _world.FindByPid(party->leader) : OnlineCharacter();

@@ -26,7 +26,7 @@ private:
     };
     void Invite(const PacketCGPartyInvite& request);
     void AnswerInvitation(const PacketCGPartyInviteAnswer& request);
-    void AskToJoin(uint32_t vid);
+    void RequestToJoin(uint32_t vid);
     bool MayAdd(const OnlineCharacter& guest); // if not, the player is told why
     void Add(const OnlineCharacter& guest);
     void SetRole(const PacketCGPartySetState& request);

@@ -7,20 +7,9 @@ namespace DevServer
 {
 void Dialogs::Start()
 {
-    On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { Answer(request._id); });
-    On<PacketCGQuestInputString>([this](const PacketCGQuestInputString& request) {
-        _typed = request._str;
-        // The next page would run them as a script command.
-        std::erase_if(_typed, [](char letter) { return letter == '[' || letter == ']'; });
-        if (IsBlank(_typed)) _typed = Name();
-        Answer(0);
-    });
-    On<PacketCGScriptSelectItem>([this](const PacketCGScriptSelectItem& request) {
-        // 0: no item selected.
-        const GameItemData* item = request._pos ? _player.inventory.ItemAt(ItemPos(int32_t(request._pos))) : nullptr;
-        _typed = std::to_string(item ? item->Vnum : 0);
-        Answer(item ? 0 : 1);
-    });
+    On<PacketCGScriptAnswer>([this](const PacketCGScriptAnswer& request) { HandleAnswer(request._id); });
+    On(&Dialogs::HandleTypedText);
+    On(&Dialogs::HandleSelectedItem);
     On<PacketCGQuestRewardSelect>(
         [this](const PacketCGQuestRewardSelect& request) { ChooseReward(request._selectionIndex); });
     On<PacketCGQuestConfirm>([this](const PacketCGQuestConfirm& request) {
@@ -29,13 +18,13 @@ void Dialogs::Start()
     });
 }
 
-void Dialogs::OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t first)
+void Dialogs::OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest, size_t firstPage)
 {
-    if (_dialog.pages == &_world.skillPathDialog && &pages != &_world.skillPathDialog)
-        _player.skillPath.OfferLater(); // asks again after this dialog
+    const bool replacesSkillPathDialog = _dialog.pages == &_world.skillPathDialog && &pages != &_world.skillPathDialog;
+    if (replacesSkillPathDialog) _player.skillPath.OfferLater(); // after this dialog
     _dialog = {&pages, quest, speaker};
     _player.npcs.ForgetQuestion();
-    if (first < pages.size()) ShowPage(first);
+    if (firstPage < pages.size()) ShowPage(firstPage);
 }
 
 void Dialogs::SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin)
@@ -43,76 +32,118 @@ void Dialogs::SendScript(std::string script, uint32_t speaker, EnumQuestSkin ski
     Send(PacketGCScript{skin, speaker, std::move(script)});
 }
 
-// True while an NPC nearby waits for the player's answer.
 bool Dialogs::IsOpen() const
 {
-    constexpr float Near = 8;
-    const bool isAsked =
-        _dialog.pages && _dialog.page < _dialog.pages->size() && !(*_dialog.pages)[_dialog.page].Next.empty();
-    const WorldEntity* speaker = isAsked ? _world.FindEntity(_dialog.speaker) : nullptr;
-    return speaker && glm::distance(speaker->Destination(), _body->Destination()) < Near;
+    constexpr float MaxDistance = 8; // units; farther away, the player has left the NPC
+    if (!_dialog.pages || _dialog.page >= _dialog.pages->size()) return false;
+    const bool hasAnswers = !(*_dialog.pages)[_dialog.page].Next.empty();
+    const WorldEntity* speaker = hasAnswers ? _world.FindEntity(_dialog.speaker) : nullptr;
+    return speaker && glm::distance(speaker->Destination(), _body->Destination()) < MaxDistance;
 }
+
+// ---- pages
 
 void Dialogs::ShowPage(size_t number)
 {
     const DialogPage& page = _dialog.pages->at(number);
-    const auto has = [&](const GivenItem& item) { return _player.inventory.CountOwned(item.Vnum) >= item.Count; };
     const WorldEntity* speaker = _world.FindEntity(_dialog.speaker);
-    if (page.Again && speaker && _character->gifts.contains(speaker->race)) return ShowPage(page.Again);
-    const bool isLast = _dialog.quest && &page == &_dialog.quest->Pages.back();
-    if (isLast && _dialog.quest->Level && _player.quests.CountMissing(*_dialog.quest))
-        return SendScript(Token("QUEST_NOT_YET") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
-    if (!_dialog.quest && page.Begins && _character->doneQuests.contains(page.Begins))
-        return SendScript(Token("GUIDE_NONE") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
-    if (!std::ranges::all_of(page.Needs, has))
-        return SendScript(Token("FORGE_MISSING") + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
-    std::vector<GameItemData> given;
+    const bool hasGivenBefore = page.Again && speaker && _character->gifts.contains(speaker->race);
+    if (hasGivenBefore) return ShowPage(page.Again);
+    if (const char* refusal = FindRefusal(page))
+        return SendScript(Token(refusal) + "[DONE]", _dialog.speaker, QUEST_SKIN_NORMAL);
+    std::vector<GameItemData> givenItems;
     for (const GivenItem& item : page.Items)
-        std::ranges::copy(MakeItems(item.Vnum, item.Count), std::back_inserter(given));
-    if (!_player.inventory.HasRoom(_player.inventory.OwnBags(), given)) return Inform(NoRoom);
-    for (const GivenItem& item : page.Needs)
-        _player.inventory.TakeOwned(item.Vnum, item.Count);
+        std::ranges::copy(MakeItems(item.Vnum, item.Count), std::back_inserter(givenItems));
+    if (!_player.inventory.HasRoom(_player.inventory.OwnBags(), givenItems)) return Inform(NoRoom);
+
     _dialog.page = number;
     if (page.Again && speaker) _character->gifts.insert(speaker->race);
-    _player.inventory.Receive(given, page.Gold);
+    ExchangeItems(page, givenItems);
+    SendPage(page);
+}
+
+const char* Dialogs::FindRefusal(const DialogPage& page)
+{
+    const Quest* quest = _dialog.quest;
+    const bool isReward = quest && quest->Level && &page == &quest->Pages.back();
+    if (isReward && _player.quests.CountMissing(*quest)) return "QUEST_NOT_YET";
+    const bool beginsDoneQuest = !quest && page.Begins && _character->doneQuests.contains(page.Begins);
+    if (beginsDoneQuest) return "GUIDE_NONE";
+    const auto owns = [&](const GivenItem& item) { return _player.inventory.CountOwned(item.Vnum) >= item.Count; };
+    return std::ranges::all_of(page.Needs, owns) ? nullptr : "FORGE_MISSING";
+}
+
+void Dialogs::ExchangeItems(const DialogPage& page, const std::vector<GameItemData>& givenItems)
+{
+    for (const GivenItem& item : page.Needs)
+        _player.inventory.TakeOwned(item.Vnum, item.Count);
+    _player.inventory.Receive(givenItems, page.Gold);
     if (page.Experience) _player.experience.Gain(page.Experience);
     if (page.SkillGroup) _player.skillPath.Join(page.SkillGroup);
-    if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, OffersNow(page)});
+}
+
+void Dialogs::SendPage(const DialogPage& page)
+{
+    constexpr std::string_view InputMark = "{input}";
+    if (!page.Rewards.empty()) Send(PacketGCScriptBinary{BinaryType_RewardItem, AvailableRewards(page)});
     std::string script = page.Script.empty() ? page.Command : page.Script;
-    if (const size_t input = script.find("{input}"); input != std::string::npos) script.replace(input, 7, _typed);
-    if (!page.Command.empty()) return _player.chat.RunCommand(script.substr(1));
+    if (const size_t mark = script.find(InputMark); mark != std::string::npos)
+        script.replace(mark, InputMark.size(), _input);
+    if (!page.Command.empty()) return _player.chat.RunCommand(script.substr(1));            // without the slash
     const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // a dialog would cover it
     SendScript(std::move(script), _dialog.speaker, hasOwnWindow ? QUEST_SKIN_NOWINDOW : QUEST_SKIN_NORMAL);
-    if (page.IsEnd && _dialog.quest) _player.quests.End(*_dialog.quest);
+    if (page.IsEnd && _dialog.quest) _player.quests.Complete(*_dialog.quest);
     if (page.Begins) _player.quests.Take(page.Begins);
 }
 
-void Dialogs::Answer(uint8_t answer)
+// ---- answers
+
+void Dialogs::HandleAnswer(uint8_t answer)
 {
-    constexpr uint8_t Next = 254;
-    if (_player.npcs.AnswerWhatIsWanted(answer) || !_dialog.pages) return;
-    const auto& next = _dialog.pages->at(_dialog.page).Next;
-    const size_t chosen = answer == Next ? 0 : answer;
-    if (chosen < next.size() && next[chosen] < _dialog.pages->size())
-        ShowPage(next[chosen]);
+    constexpr uint8_t NextButton = 254; // of a page without a question
+    if (_player.npcs.ChooseService(answer) || !_dialog.pages) return;
+    const std::vector<uint8_t>& nextPages = _dialog.pages->at(_dialog.page).Next;
+    const size_t index = answer == NextButton ? 0 : answer;
+    if (index < nextPages.size() && nextPages[index] < _dialog.pages->size())
+        ShowPage(nextPages[index]);
     else
         _dialog = {};
 }
 
-// The rewards with their present limits: how many are left for all players together, or the seconds until they are
-// available.
-std::vector<QuestRewardItem> Dialogs::OffersNow(const DialogPage& page) const
+void Dialogs::HandleTypedText(const PacketCGQuestInputString& request)
 {
-    std::vector<QuestRewardItem> offers = page.Rewards;
-    for (size_t i = 0; i < offers.size(); ++i)
+    _input = request._str;
+    // The next page would run brackets as a script command.
+    std::erase_if(_input, [](char letter) { return letter == '[' || letter == ']'; });
+    if (IsBlank(_input)) _input = Name();
+    HandleAnswer(0);
+}
+
+void Dialogs::HandleSelectedItem(const PacketCGScriptSelectItem& request)
+{
+    constexpr uint8_t HasItem = 0, HasNoItem = 1; // answers
+    const bool isSelected = request._pos != 0;
+    const GameItemData* item = isSelected ? _player.inventory.ItemAt(ItemPos(int32_t(request._pos))) : nullptr;
+    _input = std::to_string(item ? item->Vnum : 0);
+    HandleAnswer(item ? HasItem : HasNoItem);
+}
+
+// ---- rewards
+
+// Returns the rewards with their present limits: how many are left for all players together, or the seconds until they
+// are available.
+std::vector<QuestRewardItem> Dialogs::AvailableRewards(const DialogPage& page) const
+{
+    std::vector<QuestRewardItem> rewards = page.Rewards;
+    for (QuestRewardItem& reward : rewards)
     {
-        int32_t& limit = offers[i].Limit;
-        const int32_t* traded = FindIn(_world.chosenRewards, offers[i].ItemId);
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_COUNT && traded) limit = std::max(0, limit - *traded);
-        if (offers[i].LimitType == REWARD_LIMIT_TYPE_TIME)
+        int32_t& limit = reward.Limit;
+        const int32_t* chosen = FindIn(_world.chosenRewards, reward.ItemId);
+        if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT && chosen) limit = std::max(0, limit - *chosen);
+        if (reward.LimitType == REWARD_LIMIT_TYPE_TIME)
             limit = int32_t(std::clamp<int64_t>(_world.firstStart + limit - Clock::UnixSeconds(), 0, limit));
     }
-    return offers;
+    return rewards;
 }
 
 void Dialogs::ChooseReward(size_t number)
@@ -120,14 +151,14 @@ void Dialogs::ChooseReward(size_t number)
     const DialogPage* page = _dialog.pages ? &_dialog.pages->at(_dialog.page) : nullptr;
     if (!page || page->Rewards.empty()) return;
     _dialog = {};
-    if (!number || number > page->Rewards.size()) return; // 0: the player takes none
-    const QuestRewardItem reward = OffersNow(*page)[number - 1];
-    if (reward.LimitType == REWARD_LIMIT_TYPE_COUNT ? reward.Limit < 1
-                                                    : reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit)
-        return Inform("SAY_NOT_NOW");
-    if (_player.inventory.ContainerOf(INVENTORY)->Count(reward.RequiredItemId) < reward.RequiredCount ||
-        int64_t(reward.RequiredGold) > Point(POINT_GOLD))
-        return Inform("SAY_COSTS");
+    if (!number || number > page->Rewards.size()) return;
+    const QuestRewardItem reward = AvailableRewards(*page)[number - 1];
+    const bool isSoldOut = reward.LimitType == REWARD_LIMIT_TYPE_COUNT && reward.Limit < 1;
+    const bool isTooEarly = reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit;
+    if (isSoldOut || isTooEarly) return Inform("SAY_NOT_NOW");
+    const bool hasItems =
+        _player.inventory.ContainerOf(INVENTORY)->Count(reward.RequiredItemId) >= reward.RequiredCount;
+    if (!hasItems || int64_t(reward.RequiredGold) > Point(POINT_GOLD)) return Inform("SAY_COSTS");
     if (!_player.inventory.Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
     _player.inventory.Pay(reward.RequiredGold);
     _player.inventory.TakeOwned(reward.RequiredItemId, reward.RequiredCount);

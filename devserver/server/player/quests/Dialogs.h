@@ -1,4 +1,5 @@
 #pragma once
+#include "net/packets/CGPlay.h"
 #include "net/packets/GCQuest.h"
 #include "server/player/Feature.h"
 
@@ -12,24 +13,30 @@ public:
     void Start();
     void Close() { _dialog = {}; }
     bool IsAboutQuest() const { return _dialog.quest; }
+    // `speaker`: VID of the NPC; 0 = none. `quest`: null if the dialog belongs to none.
     void OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr,
-                   size_t first = 0);
+                   size_t firstPage = 0);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
-    bool IsOpen() const; // and waits for an answer
+    bool IsOpen() const; // while an NPC nearby waits for the player's answer
 
 private:
     void ShowPage(size_t number);
-    void Answer(uint8_t answer);
-    std::vector<QuestRewardItem> OffersNow(const DialogPage& page) const;
-    void ChooseReward(size_t number); // counted from 1; 0 = none
+    const char* FindRefusal(const DialogPage& page); // the key of the text that is shown instead; null = none
+    void ExchangeItems(const DialogPage& page, const std::vector<GameItemData>& givenItems);
+    void SendPage(const DialogPage& page);
+    void HandleAnswer(uint8_t answer);
+    void HandleTypedText(const PacketCGQuestInputString& request);
+    void HandleSelectedItem(const PacketCGScriptSelectItem& request);
+    std::vector<QuestRewardItem> AvailableRewards(const DialogPage& page) const;
+    void ChooseReward(size_t number); // counted from 1; 0 = the player takes none
 
-    struct // the open one
+    struct
     {
-        const std::vector<DialogPage>* pages = nullptr;
+        const std::vector<DialogPage>* pages = nullptr; // null = no dialog is open
         const Quest* quest = nullptr;
-        uint32_t speaker = 0;
+        uint32_t speaker = 0; // VID
         size_t page = 0;
     } _dialog;
-    std::string _typed; // the last input, which a page may contain
+    std::string _input; // the last text that was typed, or the last selected item; a page may contain it
 };
 }

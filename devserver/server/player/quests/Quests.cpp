@@ -1,32 +1,26 @@
 #include "server/player/quests/Quests.h"
-#include "data/MobTables.h"
-#include "net/packets/GCWorld.h"
-#include "runtime/Clock.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
-#include "server/world/Fights.h"
-#include <deque>
 
 namespace DevServer
 {
-using GameMain::MetaData::EnumMobRank;
-using GameMain::MetaData::MobData;
-
 void Quests::Start()
 {
-    On<PacketCGScriptButton>([this](const PacketCGScriptButton& request) {
-        constexpr int32_t Number = 0x7FFFFFFF; // the list of quests sets the other bit
-        const Quest* quest = FindBy(_world.quests, request._id & Number, &Quest::Index);
-        if (!quest || !IsUnderWay(*quest)) return;
-        _trackedQuest = quest->Index;
-        _player.guide.UpdateSoon();
-        if (quest->Race)
-            _player.dialogs.SendScript(quest->Level ? _player.guide.HintOf(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
-        else
-            _player.dialogs.OpenPages(quest->Pages, 0, quest);
-    });
+    On(&Quests::PressButton);
     for (const Quest& quest : _world.quests)
         if (IsUnderWay(quest)) Announce(quest);
+}
+
+void Quests::PressButton(const PacketCGScriptButton& request)
+{
+    constexpr int32_t IndexBits = 0x7FFFFFFF; // the client's list of quests sets the other bit
+    const Quest* quest = FindBy(_world.quests, request._id & IndexBits, &Quest::Index);
+    if (!quest || !IsUnderWay(*quest)) return;
+    _trackedQuest = quest->Index;
+    _player.guide.UpdateSoon();
+    const bool isWithoutNpc = !quest->Race;
+    if (isWithoutNpc) return _player.dialogs.OpenPages(quest->Pages, 0, quest);
+    _player.dialogs.SendScript(quest->Level ? _player.guide.HintFor(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
 }
 
 bool Quests::IsUnderWay(const Quest& quest) const
@@ -35,29 +29,29 @@ bool Quests::IsUnderWay(const Quest& quest) const
            (!quest.Race || _character->takenQuests.contains(quest.Index));
 }
 
-// Gives a player without a main quest the one for the present level. Skips quests that need a quest item: only the
-// previous quest hands it out.
 void Quests::TakeMainQuest()
 {
-    const Quest* fitting = nullptr;
+    // Only the previous quest hands out quest items, so a quest that needs one can't be the first.
+    const auto isQuestItem = [](const GivenItem& item) {
+        const ItemData* kind = FindItemKind(item.Vnum);
+        return kind && kind->Type == ITEM_TYPE_QUEST;
+    };
+    const Quest* best = nullptr;
     for (const Quest& quest : _world.quests)
     {
-        if (!quest.Level) continue;
+        const bool isMainQuest = quest.Level != 0;
+        if (!isMainQuest) continue;
         if (_character->takenQuests.contains(quest.Index)) return;
-        const auto isFromBefore = [](const GivenItem& item) {
-            const ItemData* kind = FindItemKind(item.Vnum);
-            return kind && kind->Type == ITEM_TYPE_QUEST;
-        };
-        if (std::ranges::any_of(quest.Pages.back().Needs, isFromBefore)) continue;
-        if (quest.Level <= Point(POINT_LEVEL) && (!fitting || quest.Level > fitting->Level)) fitting = &quest;
+        if (quest.Level > Point(POINT_LEVEL) || std::ranges::any_of(quest.Pages.back().Needs, isQuestItem)) continue;
+        if (!best || quest.Level > best->Level) best = &quest;
     }
-    if (fitting) _character->takenQuests.insert(fitting->Index);
+    if (best) _character->takenQuests.insert(best->Index);
 }
 
-bool Quests::SpeakTo(const Npc& npc, uint32_t vid)
+bool Quests::OpenDialogOf(const Npc& npc, uint32_t vid)
 {
-    const auto concerns = [&](const Quest& quest) { return quest.Race == npc.Race && IsUnderWay(quest); };
-    const auto quest = std::ranges::find_if(_world.quests, concerns);
+    const auto involvesNpc = [&](const Quest& quest) { return quest.Race == npc.Race && IsUnderWay(quest); };
+    const auto quest = std::ranges::find_if(_world.quests, involvesNpc);
     if (quest == _world.quests.end()) return false;
     _player.dialogs.OpenPages(quest->Pages, vid, &*quest);
     return true;
@@ -75,9 +69,9 @@ void Quests::Take(uint16_t index)
 
 void Quests::Announce(const Quest& quest)
 {
-    constexpr uint8_t All = 127;
-    Send(PacketGCQuestInfo{quest.Index, All, QUEST_PACKET_TYPE_BEGIN, quest.Title, quest.ClockName, quest.ClockValue,
-                           quest.CounterName, quest.CounterValue, quest.IconFileName});
+    constexpr uint8_t AllFields = 127; // bits of EnumQuestPacketSend
+    Send(PacketGCQuestInfo{quest.Index, AllFields, QUEST_PACKET_TYPE_BEGIN, quest.Title, quest.ClockName,
+                           quest.ClockValue, quest.CounterName, quest.CounterValue, quest.IconFileName});
     _player.dialogs.SendScript(fmt::format("[QUESTBUTTON idx;{}|name;{}|icon_type;scroll|icon_name;{}][DONE]",
                                            quest.Index, quest.Title, quest.IconFileName),
                                0, QUEST_SKIN_NOWINDOW);
@@ -88,12 +82,12 @@ void Quests::Restart(uint16_t index)
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest) throw std::runtime_error(fmt::format("There is no quest {}", index));
     _character->doneQuests.erase(index);
-    std::erase_if(_character->kills, [=](const auto& one) { return one.first.first == index; });
+    std::erase_if(_character->kills, [=](const auto& entry) { return entry.first.first == index; });
     _character->takenQuests.insert(index);
     Announce(*quest);
 }
 
-void Quests::End(const Quest& quest)
+void Quests::Complete(const Quest& quest)
 {
     _character->doneQuests.insert(quest.Index);
     Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_IS_BEGIN, QUEST_PACKET_TYPE_END});
@@ -125,13 +119,12 @@ uint32_t Quests::CountMissing(const Quest& quest)
         missing += KillsLeft(quest, wanted);
     for (const GivenItem& item : last.Needs)
         missing += item.Count - std::min(item.Count, _player.inventory.CountOwned(item.Vnum));
-    if (last.Did == QuestObjective::GUILD && _world.guilds.Of(Id())) return missing;
-    return missing + (last.Did != QuestObjective::NONE && !_character->objectives.contains(last.Did));
+    const bool hasAchieved = last.Did == QuestObjective::NONE || _character->objectives.contains(last.Did) ||
+                             (last.Did == QuestObjective::GUILD && _world.guilds.Of(Id()));
+    return hasAchieved ? missing : missing + 1;
 }
 
-// ---- goals
-
-// Returns the quest that was taken last, else the latest one that suits the player's level, else the first.
+// Returns the quest that was taken or opened last, else the latest main quest for the player's level, else the first.
 const Quest* Quests::TrackedQuest() const
 {
     const Quest* latest = nullptr;

@@ -1,29 +1,33 @@
 #pragma once
+#include "net/packets/CGPlay.h"
 #include "server/player/Feature.h"
 
 namespace DevServer
 {
-// The player's quests, and what is missing for them.
+// The player's quests and their progress. The last page of a quest says what it asks for.
 class Quests final : public Feature
 {
 public:
     using Feature::Feature;
     void Start();
     bool IsUnderWay(const Quest& quest) const;
-    void TakeMainQuest();                       // the one for the player's level, unless there is one already
-    bool SpeakTo(const Npc& npc, uint32_t vid); // false if none of the player's quests involves this NPC
+    const Quest* TrackedQuest() const; // the one whose goal the guide shows; null = none
+    void TakeMainQuest();              // the one for the player's level, unless there is one already
     void Take(uint16_t index);
     void Restart(uint16_t index); // throws if there is no such quest
-    void End(const Quest& quest);
+    void Complete(const Quest& quest);
+    bool OpenDialogOf(const Npc& npc, uint32_t vid); // false if none of the player's quests involves this NPC
+
+    // ---- progress
     void Achieve(QuestObjective objective) { _character->objectives.insert(objective); }
     void CountKill(uint32_t race);
     uint32_t KillsLeft(const Quest& quest, const Kills& wanted) const;
-    uint32_t CountMissing(const Quest& quest);
-    const Quest* TrackedQuest() const; // the one whose goal the guide shows; null = none
+    uint32_t CountMissing(const Quest& quest); // kills, items and objectives; 0 = the NPC gives the reward
 
 private:
-    void Announce(const Quest& quest);
+    void PressButton(const PacketCGScriptButton& request);
+    void Announce(const Quest& quest); // adds it to the client's list, with a button
 
-    uint16_t _trackedQuest = 0; // the quest that was taken last
+    uint16_t _trackedQuest = 0; // index of the quest that was taken or opened last
 };
 }

@@ -7,21 +7,26 @@ namespace DevServer
 {
 namespace
 {
-constexpr uint8_t Places = 12;
+constexpr uint8_t WindowCellCount = 12;
 
-PacketGCExchange Shown(uint8_t place, const GameItemData& item)
+PacketGCExchange ItemPacket(uint8_t windowCell, const GameItemData& item)
 {
-    return {EXCHANGE_SUBHEADER_GC_ITEM_ADD, false, item.Vnum, ItemPos(place), item.Count, item.Sockets, item.Attr};
+    return {.Subheader = EXCHANGE_SUBHEADER_GC_ITEM_ADD,
+            .Arg1 = item.Vnum,
+            .Arg2 = ItemPos(windowCell),
+            .Arg3 = item.Count,
+            .Values = item.Sockets,
+            .Attributes = item.Attr};
 }
 }
 
 void Exchange::Start()
 {
-    On(&Exchange::Answer);
-    On(&Exchange::Present);
+    On(&Exchange::HandleRequest);
+    On(&Exchange::GiveItem);
 }
 
-void Exchange::Answer(const PacketCGExchange& request)
+void Exchange::HandleRequest(const PacketCGExchange& request)
 {
     if (request._subheader == EXCHANGE_SUBHEADER_CG_START) return StartWith(request._arg1);
     if (!_offer) return;
@@ -30,12 +35,9 @@ void Exchange::Answer(const PacketCGExchange& request)
     case EXCHANGE_SUBHEADER_CG_ITEM_ADD: return OfferItem(request._pos, request._arg2);
     case EXCHANGE_SUBHEADER_CG_ITEM_DEL:
         if (_offer->items.erase(uint8_t(request._arg1)))
-            ChangeOffer({EXCHANGE_SUBHEADER_GC_ITEM_DEL, false, request._arg1});
+            ChangeOffer({.Subheader = EXCHANGE_SUBHEADER_GC_ITEM_DEL, .Arg1 = request._arg1});
         return;
-    case EXCHANGE_SUBHEADER_CG_ELK_ADD:
-        if (int64_t(request._arg1) > Point(POINT_GOLD)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_LESS_ELK});
-        _offer->gold = request._arg1;
-        return ChangeOffer({EXCHANGE_SUBHEADER_GC_ELK_ADD, false, request._arg1});
+    case EXCHANGE_SUBHEADER_CG_ELK_ADD: return OfferGold(request._arg1);
     case EXCHANGE_SUBHEADER_CG_ACCEPT: return Accept();
     default: return End("SAY_TRADE_LEFT");
     }
@@ -51,81 +53,98 @@ void Exchange::StartWith(uint32_t vid)
     if (_offer) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ALREADY});
     if (partner.player && partner.player->exchange.IsBusy()) return Inform("SAY_BUSY", {partner.name});
     _offer.emplace(partner.player ? &partner.player->exchange : nullptr, partner.name);
-    Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, vid});
+    Send(PacketGCExchange{.Subheader = EXCHANGE_SUBHEADER_GC_START, .Arg1 = vid});
     if (partner.player)
     {
         partner.player->exchange._offer.emplace(this, Name());
-        return partner.player->Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_START, false, _character->Vid()});
+        return partner.player->Send(
+            PacketGCExchange{.Subheader = EXCHANGE_SUBHEADER_GC_START, .Arg1 = _character->Vid()});
     }
     const Companion* companion = FindBy(_world.companions, partner.pid, &Companion::Id);
-    _offer->gift = companion->Offer ? MakeItem(companion->Offer, 1) : GameItemData();
-    if (_offer->gift.Vnum) Send(Shown(0, _offer->gift));
+    if (!companion->Offer) return;
+    _offer->companionsGift = MakeItem(companion->Offer, 1);
+    Send(ItemPacket(0, _offer->companionsGift));
 }
 
-void Exchange::OfferItem(ItemPos pos, uint8_t place)
+void Exchange::OfferItem(ItemPos pos, uint8_t windowCell)
 {
     pos = ToBagPosition(pos);
     const GameItemData* item = _player.inventory.ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    const bool isOffered =
-        std::ranges::any_of(_offer->items, [&](const auto& offered) { return offered.second.pos == pos; });
-    if (!kind || isOffered) return;
-    if (place >= Places || _offer->items.contains(place)) return Inform(DoesntFit);
+    if (!kind || IsOffered(pos)) return;
+    if (windowCell >= WindowCellCount || _offer->items.contains(windowCell)) return Inform(DoesntFit);
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
-    _offer->items[place] = {pos, *item};
-    ChangeOffer(Shown(place, *item));
+    _offer->items[windowCell] = {pos, *item};
+    ChangeOffer(ItemPacket(windowCell, *item));
 }
 
-void Exchange::ChangeOffer(const PacketGCExchange& told)
+void Exchange::OfferGold(uint32_t gold)
 {
-    SendToBoth(told);
+    if (int64_t(gold) > Point(POINT_GOLD)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_LESS_ELK});
+    _offer->gold = gold;
+    ChangeOffer({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .Arg1 = gold});
+}
+
+void Exchange::ChangeOffer(const PacketGCExchange& change)
+{
+    SendToBoth(change);
     for (Exchange* side : {this, _offer->partner})
-    {
-        if (!side) continue;
-        side->_offer->isAccepted = false;
-        side->SendToBoth({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 0});
-    }
+        if (side) side->SendAccepted(false);
+}
+
+void Exchange::SendAccepted(bool isAccepted)
+{
+    _offer->isAccepted = isAccepted;
+    SendToBoth({.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .Arg1 = isAccepted});
 }
 
 void Exchange::Accept()
 {
-    _offer->isAccepted = true;
-    SendToBoth({EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
-    Exchange* partner = _offer->partner;
-    if (!partner)
-        Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ACCEPT, false, 1});
-    else if (!partner->_offer->isAccepted)
-        return;
+    SendAccepted(true);
+    if (!_offer->partner) // companions accept at once
+        Send(PacketGCExchange{.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .Arg1 = true});
+    if (!_offer->partner || _offer->partner->_offer->isAccepted) Complete();
+}
 
-    const std::vector<GameItemData> given = OfferedItems(),
-                                    got = partner ? partner->OfferedItems() : std::vector{_offer->gift};
-    const uint32_t gold = _offer->gold, gotGold = partner ? partner->_offer->gold : 0;
-    std::string fault = WhyImpossible(got, gotGold);
-    if (fault.empty() && partner) fault = partner->WhyImpossible(given, gold);
-    if (fault.empty())
+void Exchange::Complete()
+{
+    Exchange* partner = _offer->partner;
+    const std::vector<GameItemData> ownItems = OfferedItems();
+    const std::vector<GameItemData> partnerItems =
+        partner ? partner->OfferedItems() : std::vector{_offer->companionsGift};
+    const uint32_t ownGold = _offer->gold, partnerGold = partner ? partner->_offer->gold : 0;
+
+    std::string obstacle = FindObstacle(partnerItems, partnerGold);
+    if (obstacle.empty() && partner) obstacle = partner->FindObstacle(ownItems, ownGold);
+    if (!obstacle.empty())
     {
-        PayOffer();
-        if (partner)
-        {
-            partner->PayOffer();
-            partner->_player.inventory.Receive(given, gold);
-        }
-        _player.inventory.Receive(got, gotGold);
-        Inform("SAY_TRADE_DONE", {_offer->name});
-        return End("SAY_TRADE_DONE"); // tells the partner
+        for (Exchange* side : {this, partner})
+            if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = obstacle, .Buffer = {}});
+        return End();
     }
-    for (Exchange* side : {this, partner})
-        if (side) side->Send(PacketGCChat{.Type = CHAT_TYPE_INFO, .Message = fault, .Buffer = {}});
+
+    TakeOffered();
+    if (partner)
+    {
+        partner->TakeOffered();
+        partner->_player.inventory.Receive(ownItems, ownGold);
+    }
+    _player.inventory.Receive(partnerItems, partnerGold);
+    Inform("SAY_TRADE_DONE", {_offer->partnerName});
+    End("SAY_TRADE_DONE");
+}
+
+void Exchange::End(std::string_view reasonKey)
+{
+    if (_offer && _offer->partner) _offer->partner->Inform(reasonKey, {Name()});
     End();
 }
 
-void Exchange::End(const char* why)
+void Exchange::End()
 {
     if (!_offer) return;
-    Exchange* partner = _offer->partner;
-    if (why && partner) partner->Inform(why, {Name()});
     SendToBoth({EXCHANGE_SUBHEADER_GC_END});
-    if (partner) partner->_offer.reset();
+    if (_offer->partner) _offer->partner->_offer.reset();
     _offer.reset();
 }
 
@@ -134,57 +153,58 @@ void Exchange::Update()
     if (!_offer) return;
     if (Fights::IsDead(*_body)) return End("SAY_TRADE_DEATH");
     if (!_offer->partner || _player.view.Sees(*_offer->partner->_body)) return;
-    Inform("SAY_TRADE_FAR", {_offer->name});
+    Inform("SAY_TRADE_FAR", {_offer->partnerName});
     End("SAY_TRADE_FAR");
 }
 
-void Exchange::SendToBoth(PacketGCExchange told)
+void Exchange::SendToBoth(PacketGCExchange packet)
 {
-    told.IsMe = true;
-    Send(told);
-    told.IsMe = false;
-    if (_offer->partner) _offer->partner->Send(told);
+    packet.IsMe = true;
+    Send(packet);
+    packet.IsMe = false;
+    if (_offer->partner) _offer->partner->Send(packet);
 }
 
 std::vector<GameItemData> Exchange::OfferedItems() const
 {
     std::vector<GameItemData> items;
-    for (const auto& [place, item] : _offer->items)
-        items.push_back(item.shown);
+    for (const auto& [windowCell, item] : _offer->items)
+        items.push_back(item.offered);
     return items;
 }
 
-std::string Exchange::WhyImpossible(const std::vector<GameItemData>& coming, uint32_t gold)
+std::string Exchange::FindObstacle(const std::vector<GameItemData>& receivedItems, uint32_t receivedGold)
 {
-    Inventory::Bags bags = _player.inventory.OwnBags();
-    for (const auto& [place, offered] : _offer->items)
+    Inventory::Bags bags = _player.inventory.OwnBags(); // as they will be without the offered items
+    for (const auto& [windowCell, offer] : _offer->items)
     {
-        const GameItemData* item = _player.inventory.ItemAt(offered.pos);
-        if (!item || !IsSameStack(*item, offered.shown)) return Token("SAY_OFFER_GONE", {Name()});
-        if (const auto bag = bags.find(offered.pos.WindowType); bag != bags.end())
-            bag->second.Items.erase(offered.pos.Cell);
+        const GameItemData* item = _player.inventory.ItemAt(offer.pos);
+        if (!item || !IsSameStack(*item, offer.offered)) return Token("SAY_OFFER_GONE", {Name()});
+        if (const auto bag = bags.find(offer.pos.WindowType); bag != bags.end())
+            bag->second.Items.erase(offer.pos.Cell);
     }
-    const int64_t left = Point(POINT_GOLD) - int64_t(_offer->gold);
-    if (left < 0) return Token("SAY_GOLD_GONE", {Name()});
-    if (left + gold > INT32_MAX) return Token("SAY_CANT_CARRY", {Name()});
-    return _player.inventory.HasRoom(std::move(bags), coming) ? "" : Token("SAY_NO_ROOM_THERE", {Name()});
+    const int64_t goldLeft = Point(POINT_GOLD) - int64_t(_offer->gold);
+    if (goldLeft < 0) return Token("SAY_GOLD_GONE", {Name()});
+    if (goldLeft + receivedGold > INT32_MAX) return Token("SAY_CANT_CARRY", {Name()});
+    const bool hasRoom = _player.inventory.HasRoom(std::move(bags), receivedItems);
+    return hasRoom ? "" : Token("SAY_NO_ROOM_THERE", {Name()});
 }
 
-void Exchange::PayOffer()
+void Exchange::TakeOffered()
 {
-    for (const auto& [place, item] : _offer->items)
+    for (const auto& [windowCell, item] : _offer->items)
         _player.inventory.GiveAway(item.pos);
     _player.inventory.Pay(_offer->gold);
 }
 
-// True if an exchange can't begin: there is one, or it would close the window of a shop or a storage.
+// A new exchange would close the window of a shop or a storage, so it can't begin meanwhile.
 bool Exchange::IsBusy() const
 {
     return _offer || _player.npcShop.IsOpen() || _player.offlineShops.IsViewing() || _player.storage.IsOpen(SAFEBOX) ||
            _player.storage.IsOpen(MALL);
 }
 
-void Exchange::Present(const PacketCGGiveItem& request)
+void Exchange::GiveItem(const PacketCGGiveItem& request)
 {
     const OnlineCharacter other = _world.FindByVid(request._vid);
     const GameItemData* item = _player.inventory.ItemAt(request._pos);
@@ -200,7 +220,7 @@ void Exchange::Present(const PacketCGGiveItem& request)
 
 bool Exchange::IsOffered(ItemPos pos) const
 {
-    return _offer && std::ranges::any_of(_offer->items, [&](const auto& offered) { return offered.second.pos == pos; });
+    return _offer && std::ranges::any_of(_offer->items, [&](const auto& entry) { return entry.second.pos == pos; });
 }
 
 void Exchange::Abandon()

@@ -12,39 +12,43 @@ class Exchange final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    bool IsOffered(ItemPos pos) const;   // by this player
-    void Abandon();                      // the player leaves the world
-    void End(const char* why = nullptr); // `why` is told to the partner, with this player's name
-    void Update();                       // ends it if one of the two is dead or gone
+    bool IsOffered(ItemPos pos) const; // by this player
+    void Abandon();                    // the player leaves the world
+    void End();
+    void End(std::string_view reasonKey); // also shows the reason to the partner, with this player's name
+    void Update();                        // ends it if one of the two is dead or gone
 
 private:
-    void Answer(const PacketCGExchange& request);
-    void Present(const PacketCGGiveItem& request);
+    void HandleRequest(const PacketCGExchange& request);
+    void GiveItem(const PacketCGGiveItem& request); // a gift, without an exchange
     void StartWith(uint32_t vid);
-    void OfferItem(ItemPos pos, uint8_t place);
-    void ChangeOffer(const PacketGCExchange& told); // both sides have to accept again
+    void OfferItem(ItemPos pos, uint8_t windowCell);
+    void OfferGold(uint32_t gold);
+    void ChangeOffer(const PacketGCExchange& change); // both sides have to accept again
     void Accept();
-    void SendToBoth(PacketGCExchange told);
+    void Complete();
+    void SendToBoth(PacketGCExchange packet); // sets PacketGCExchange::IsMe
+    void SendAccepted(bool isAccepted);
     std::vector<GameItemData> OfferedItems() const;
-    // Returns a line for both players; empty = possible.
-    std::string WhyImpossible(const std::vector<GameItemData>& coming, uint32_t gold);
-    void PayOffer();
+    // Returns why this player can't exchange the offer for these items, as a line for both players; empty = possible.
+    std::string FindObstacle(const std::vector<GameItemData>& receivedItems, uint32_t receivedGold);
+    void TakeOffered();
     bool IsBusy() const; // with an exchange, a shop or a storage
 
     struct Offer
     {
         Exchange* partner; // null for a companion
-        std::string name;  // the partner's
+        std::string partnerName;
         struct Item
         {
             ItemPos pos;
-            GameItemData shown;
+            GameItemData offered; // at that time: it must not have changed since
         };
-        std::map<uint8_t, Item> items = {}; // by their places in the window
+        std::map<uint8_t, Item> items = {}; // by their cells in the window
         uint32_t gold = 0;
         bool isAccepted = false;
-        GameItemData gift = {}; // of a companion
+        GameItemData companionsGift = {};
     };
-    std::optional<Offer> _offer; // none = there is no exchange
+    std::optional<Offer> _offer; // of this player; none = there is no exchange
 };
 }

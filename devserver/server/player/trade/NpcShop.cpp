@@ -5,9 +5,8 @@
 
 namespace DevServer
 {
-void NpcShop::Start() { On(&NpcShop::Answer); }
+void NpcShop::Start() { On(&NpcShop::HandleRequest); }
 
-// Opens a shop. The client shows the first tab that it gets, so the tabs before `firstTab` are left out.
 void NpcShop::OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab)
 {
     _npc = &npc;
@@ -21,13 +20,13 @@ void NpcShop::OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab)
             if (!item.Vnum) continue;
             item.Price = PriceOf(item);
             item.Count = std::max<uint8_t>(item.Count, 1);
-            // As the bought item will have them.
-            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin());
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets,
+                              item.Sockets.begin()); // as the bought item will have them
         }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
 }
 
-void NpcShop::Answer(const PacketCGShop& request)
+void NpcShop::HandleRequest(const PacketCGShop& request)
 {
     if (!_npc) return;
     if (request._type == SHOP_SUBHEADER_CG_BUY) return Send(PacketGCShop{Buy(request._pos)});
@@ -37,18 +36,17 @@ void NpcShop::Answer(const PacketCGShop& request)
     Send(PacketGCShop{SHOP_SUBHEADER_GC_END});
 }
 
-EnumPacketShopSubHeader NpcShop::Buy(size_t place)
+EnumPacketShopSubHeader NpcShop::Buy(size_t windowCell)
 {
-    const size_t number = _firstTab + place / ShopSlotCount;
-    if (number >= _npc->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
-    const PacketShopTab& tab = _npc->Shop[number];
-    const GameShopItemData& item = tab.Items[place % ShopSlotCount];
+    const size_t tabIndex = _firstTab + windowCell / ShopSlotCount;
+    if (tabIndex >= _npc->Shop.size()) return SHOP_SUBHEADER_GC_INVALID_POS;
+    const PacketShopTab& tab = _npc->Shop[tabIndex];
+    const GameShopItemData& item = tab.Items[windowCell % ShopSlotCount];
     if (!item.Vnum) return SHOP_SUBHEADER_GC_INVALID_POS;
     const uint32_t price = PriceOf(item);
-    const bool isGold = tab.CoinType == SHOP_COIN_TYPE_GOLD;
-    if (isGold ? int64_t(price) > Point(POINT_GOLD)
-               : int64_t(price) > _player.inventory.ContainerOf(INVENTORY)->Count(CourtToken))
-        return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
+    const bool isGold = tab.CoinType == SHOP_COIN_TYPE_GOLD; // else court tokens
+    const int64_t owned = isGold ? Point(POINT_GOLD) : _player.inventory.ContainerOf(INVENTORY)->Count(CourtToken);
+    if (price > owned) return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
     if (!_player.inventory.Give(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
     if (isGold)
         _player.inventory.Pay(price);
@@ -72,6 +70,7 @@ void NpcShop::Sell(uint16_t cell, uint8_t count)
 uint32_t NpcShop::PriceOf(const GameShopItemData& item)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
-    return item.Price || !kind ? item.Price : uint32_t(kind->BuyItemPrice) * std::max<uint8_t>(item.Count, 1);
+    if (item.Price || !kind) return item.Price;
+    return uint32_t(kind->BuyItemPrice) * std::max<uint8_t>(item.Count, 1);
 }
 }

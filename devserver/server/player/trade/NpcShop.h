@@ -13,11 +13,12 @@ public:
     static constexpr uint32_t CourtToken = 80017; // the item that pays for the goods of the court
     bool IsOpen() const { return _npc; }
     void OnClosed() { _npc = nullptr; } // by the client, without a packet
+    // Hides the tabs before `firstTab`: the client always shows the first one that it gets.
     void OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab = 0);
 
 private:
-    void Answer(const PacketCGShop& request);
-    EnumPacketShopSubHeader Buy(size_t place);
+    void HandleRequest(const PacketCGShop& request);
+    EnumPacketShopSubHeader Buy(size_t windowCell); // counted through all tabs of the window; returns the reply
     void Sell(uint16_t cell, uint8_t count);
     static uint32_t PriceOf(const GameShopItemData& item);
 

@@ -1,6 +1,5 @@
 #include "server/player/trade/Npcs.h"
 #include "net/packets/CGTradeAndCommunity.h"
-#include "net/packets/GCItems.h"
 #include "server/connections/GameConnection.h"
 
 namespace DevServer
@@ -9,22 +8,27 @@ void Npcs::Start() { On(&Npcs::Click); }
 
 void Npcs::Click(const PacketCGOnClick& request)
 {
+    constexpr uint32_t FirstVein = 20047, LastVein = 20059; // races
+    constexpr float GateReach = 5;                          // units
     const WorldEntity* entity = _world.FindEntity(request._vid);
-    const Npc* npc = entity ? entity->npc : nullptr;
-    constexpr uint32_t FirstVein = 20047, LastVein = 20059;
-    constexpr float ArmLength = 5;
-    if (entity && entity->type == TYPE_WARP) return _player.travel.EnterNearbyGate(Now(), ArmLength);
+    if (!entity) return;
+    if (entity->type == TYPE_WARP) return _player.travel.EnterNearbyGate(Now(), GateReach);
+    const Npc* npc = entity->npc;
     if (!npc) return;
     if (npc->Race >= FirstVein && npc->Race <= LastVein) return _player.mining.Start(*entity);
-    if (_player.quests.SpeakTo(*npc, request._vid)) return;
-    if (npc->Shop.size() > 1 && _player.inventory.ContainerOf(INVENTORY)->Count(NpcShop::CourtToken))
-        AskWhatIsWanted(*npc, request._vid);
-    else if (npc->Recipes.empty())
-        Serve(*npc, request._vid);
-    else if (npc->Shop.empty() && npc->Pages.empty())
-        _player.crafting.OpenGrid(*npc);
-    else
-        AskWhatIsWanted(*npc, request._vid);
+    if (_player.quests.OpenDialogOf(*npc, request._vid)) return;
+    OfferServices(*npc, request._vid);
+}
+
+void Npcs::OfferServices(const Npc& npc, uint32_t vid)
+{
+    const bool canPayWithTokens = _player.inventory.ContainerOf(INVENTORY)->Count(NpcShop::CourtToken);
+    const bool hasCourtGoods = npc.Shop.size() > 1;
+    if (hasCourtGoods && canPayWithTokens) return AskForService(npc, vid);
+    if (npc.Recipes.empty()) return Serve(npc, vid);
+    const bool onlyCrafts = npc.Shop.empty() && npc.Pages.empty();
+    if (onlyCrafts) return _player.crafting.OpenGrid(npc);
+    AskForService(npc, vid);
 }
 
 void Npcs::Serve(const Npc& npc, uint32_t vid)
@@ -39,23 +43,24 @@ void Npcs::Serve(const Npc& npc, uint32_t vid)
         _player.dialogs.OpenPages(npc.Pages, vid);
 }
 
-void Npcs::AskWhatIsWanted(const Npc& npc, uint32_t vid)
+void Npcs::AskForService(const Npc& npc, uint32_t vid)
 {
     _player.dialogs.Close();
-    _asking = {&npc, vid};
-    const std::string other = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");
+    _question = {&npc, vid};
     const std::string first = Token(npc.Recipes.empty() ? "SHOP_COURT" : "CRAFT_MAKE");
-    _player.dialogs.SendScript(fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}|3;{}]", Token("CRAFT_ASK"), first, other,
-                                           Token("SCRIBE_NOTHING")),
-                               vid, QUEST_SKIN_NORMAL);
+    const std::string second = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");
+    std::string script = fmt::format("[TITLE_IMAGE]{}[QUESTION 1;{}|2;{}|3;{}]", Token("CRAFT_ASK"), first, second,
+                                     Token("SCRIBE_NOTHING"));
+    _player.dialogs.SendScript(std::move(script), vid, QUEST_SKIN_NORMAL);
 }
 
-bool Npcs::AnswerWhatIsWanted(uint8_t answer)
+bool Npcs::ChooseService(uint8_t answer)
 {
-    const auto [npc, vid] = std::exchange(_asking, {});
+    constexpr size_t CourtTab = 1; // the tab of the shop with the goods of the court
+    const auto [npc, vid] = std::exchange(_question, {});
     if (!npc) return false;
     if (answer == 0 && npc->Recipes.empty())
-        _player.npcShop.OpenWindow(*npc, vid, 1);
+        _player.npcShop.OpenWindow(*npc, vid, CourtTab);
     else if (answer == 0)
         _player.crafting.OpenGrid(*npc);
     else if (answer == 1)

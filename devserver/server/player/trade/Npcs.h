@@ -10,18 +10,21 @@ class Npcs final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void ForgetQuestion() { _asking = {}; }
-    void Click(const PacketCGOnClick& request); // on an NPC or a gate
-    bool AnswerWhatIsWanted(uint8_t answer);    // false if there was no question
+    void Click(const PacketCGOnClick& request); // on an NPC, an ore vein or a gate
+    // For NPCs with several services: the answer to the question that the player wants. Returns false if no NPC has
+    // asked.
+    bool ChooseService(uint8_t answer);
+    void ForgetQuestion() { _question = {}; }
 
 private:
+    void OfferServices(const Npc& npc, uint32_t vid);
+    void AskForService(const Npc& npc, uint32_t vid);
     void Serve(const Npc& npc, uint32_t vid); // opens its shop or dialog, or runs its command
-    void AskWhatIsWanted(const Npc& npc, uint32_t vid);
 
     struct
     {
-        const Npc* npc = nullptr;
+        const Npc* npc = nullptr; // null = there is no question
         uint32_t vid = 0;
-    } _asking; // the NPC that has asked what the player wants
+    } _question;
 };
 }

@@ -16,25 +16,26 @@ std::string_view NameOf(const ItemData& kind)
 }
 
 // Filter fields that are 0 allow everything.
-bool Fits(const OfflineshopFilterInfo& filter, const ItemData& kind)
+bool Matches(const OfflineshopFilterInfo& filter, const ItemData& kind)
 {
+    if (filter.Type && filter.Type != kind.Type) return false;
+    if (filter.SubType && filter.SubType != kind.SubType) return false;
+    if (filter.WearableFlag && !(filter.WearableFlag & uint32_t(kind.WearFlags))) return false;
     const auto level = uint32_t(MinLevelFor(kind));
-    return (!filter.Type || filter.Type == kind.Type) && (!filter.SubType || filter.SubType == kind.SubType) &&
-           Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos && level >= filter.LevelStart &&
-           (!filter.LevelEnd || level <= filter.LevelEnd) &&
-           (!filter.WearableFlag || filter.WearableFlag & uint32_t(kind.WearFlags));
+    if (level < filter.LevelStart || (filter.LevelEnd && level > filter.LevelEnd)) return false;
+    return Lower(NameOf(kind)).find(Lower(filter.Name)) != std::string::npos;
 }
 
-bool Fits(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
+bool Matches(const OfflineshopFilterInfo& filter, const OfflineshopItemInfo& item)
 {
     const uint64_t price = item.PriceInfo.Gold;
+    if (price < filter.PriceStart.Gold || (filter.PriceEnd.Gold && price > filter.PriceEnd.Gold)) return false;
     const auto hasBonus = [&](const PlayerItemAttribute& wanted) {
         return !wanted.Type || std::ranges::any_of(item.Item.Attributes, [&](const auto& own) {
             return own.Type == wanted.Type && own.Value >= wanted.Value;
         });
     };
-    return price >= filter.PriceStart.Gold && (!filter.PriceEnd.Gold || price <= filter.PriceEnd.Gold) &&
-           std::ranges::all_of(filter.Attributes, hasBonus);
+    return std::ranges::all_of(filter.Attributes, hasBonus);
 }
 
 PacketGCNewOfflineshop Error(EnumOfflineShopError error)
@@ -45,8 +46,8 @@ PacketGCNewOfflineshop Error(EnumOfflineShopError error)
 
 void OfflineShops::Start()
 {
-    On(&OfflineShops::Answer);
-    On(&OfflineShops::AnswerPrivateShop);
+    On(&OfflineShops::HandleRequest);
+    On(&OfflineShops::OpenPrivateShop);
     OnCommand("closeofflineshop", [this](const CommandWords&) { OnWindowClosed(); });
     OnCommand("showofflineshop", [this](const CommandWords&) { ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER); });
     const auto own = _world.offlineShops.find(Id());
@@ -60,7 +61,7 @@ void OfflineShops::Announce(const OfflineShop& shop)
                                .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
 }
 
-void OfflineShops::Answer(const PacketCGNewOfflineshop& request)
+void OfflineShops::HandleRequest(const PacketCGNewOfflineshop& request)
 {
     OwnShop().Info.OwnerId = Id();
     switch (request._subHeader)
@@ -78,7 +79,7 @@ void OfflineShops::Answer(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_CLICK_ENTITY: return ShowOther(/*shopVid=*/request.OwnerId);
     case SUBHEADER_CG_SHOP_BUY_ITEM: return Buy(request);
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: _viewed = {}; return Search(request.Filter);
-    default: return; // closed windows need no answer
+    default: return; // a report of a closed window
     }
 }
 
@@ -157,18 +158,18 @@ void OfflineShops::TakeReturnedItem(uint32_t id)
 
 void OfflineShops::FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items)
 {
-    OfflineShop& own = OwnShop();
-    if (!own.IsOpen())
+    OfflineShop& shop = OwnShop();
+    if (!shop.IsOpen())
     {
-        own.Info = info;
-        own.Info.OwnerId = Id();
-        own.Info.Name = Name() + "@" + info.Name;
-        own.X = _player.CurrentInfo().X;
-        own.Y = _player.CurrentInfo().Y;
+        shop.Info = info;
+        shop.Info.OwnerId = Id();
+        shop.Info.Name = Name() + "@" + info.Name;
+        shop.X = _player.CurrentInfo().X;
+        shop.Y = _player.CurrentInfo().Y;
     }
     for (const OfflineshopShopItemInfo& item : items)
         OfferItem(item.Pos, item.PriceInfo);
-    if (!own.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
+    if (!shop.IsOpen()) return Send(Error(ERROR_CANNOT_CREATE_SHOP));
     _player.quests.Achieve(QuestObjective::SHOP);
     _world.RefreshViews();
     _world.RefreshOfflineShop(Id());
@@ -177,9 +178,9 @@ void OfflineShops::FillOwn(const OfflineshopShopInfo& info, const std::vector<Of
 
 // The client also knows private shops. Such a shop is an ordinary offline shop, so that everybody sees it. Later items
 // are added to the open one.
-void OfflineShops::AnswerPrivateShop(const PacketCGMyShop& request)
+void OfflineShops::OpenPrivateShop(const PacketCGMyShop& request)
 {
-    constexpr uint32_t Day = 1440; // minutes
+    constexpr uint32_t Day = 24 * 60; // minutes
     constexpr size_t MaxItems = 20;
     if (request._items.empty()) return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
     if (OwnShop().Items.size() + request._items.size() > MaxItems) return Send(Error(ERROR_SHOP_ITEM_LIMIT));
@@ -189,14 +190,14 @@ void OfflineShops::AnswerPrivateShop(const PacketCGMyShop& request)
     FillOwn({.Duration = Day, .Name = request._name}, items);
 }
 
-// The client opens a new window for each kind of answer except the refresh, and reports each window that closes.
-void OfflineShops::ShowOwn(EnumOfflineShopSubHeader how)
+// The client opens a new window for each kind of reply except the refresh, and reports each window that closes.
+void OfflineShops::ShowOwn(EnumOfflineShopSubHeader reply)
 {
     const OfflineShop& own = OwnShop();
     _viewed.owner = Id();
-    _viewed.windows += !own.IsOpen() || how != SUBHEADER_GC_SHOP_REFRESH_OWNER;
+    _viewed.windows += !own.IsOpen() || reply != SUBHEADER_GC_SHOP_REFRESH_OWNER;
     if (!own.IsOpen()) return Send(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP});
-    Send(PacketGCNewOfflineshop{.SubHeader = how, .ShopOpenOwner = {{own.InfoForClients(), own.Items}}});
+    Send(PacketGCNewOfflineshop{.SubHeader = reply, .ShopOpenOwner = {{own.InfoForClients(), own.Items}}});
 }
 
 void OfflineShops::SendOwnChange()
@@ -243,16 +244,16 @@ void OfflineShops::Buy(const PacketCGNewOfflineshop& request)
     if (!item || request.OwnerId == Id()) return Send(Error(ERROR_CANNOT_BUY_ITEM));
     OfflineShop& shop = found->second;
     const uint64_t price = item->PriceInfo.Gold;
-    const uint32_t vnum = item->Item.Vnum;
+    const uint32_t itemKind = item->Item.Vnum; // the item itself is erased below
     if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
     if (price > uint64_t(Point(POINT_GOLD)) || !_player.inventory.Give({item->Item.ToGameItemData()}))
         return Send(Error(ERROR_CANNOT_BUY_ITEM));
     _player.inventory.Pay(int64_t(price));
     shop.Earned += price;
-    std::erase_if(shop.Items, [&](const auto& one) { return one.ItemId == request.ItemId; });
+    std::erase_if(shop.Items, [&](const auto& entry) { return entry.ItemId == request.ItemId; });
     if (const OnlineCharacter owner = _world.FindByPid(request.OwnerId); owner.player)
     {
-        owner.player->SendCommand(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), vnum));
+        owner.player->SendCommand(fmt::format("OfflineShop_NotifySoldItem {} {}", Name(), itemKind));
         owner.player->Inform("SAY_SHOP_SOLD"); // says where the gold is
         owner.player->offlineShops.SendEarnings();
     }
@@ -270,7 +271,7 @@ void OfflineShops::Search(const OfflineshopFilterInfo& filter)
         for (const OfflineshopItemInfo& item : shop.Items)
         {
             const ItemData* kind = FindItemKind(item.Item.Vnum);
-            if (kind && Fits(filter, *kind) && Fits(filter, item)) result.FilterResult.push_back(item);
+            if (kind && Matches(filter, *kind) && Matches(filter, item)) result.FilterResult.push_back(item);
         }
     Send(result);
 }

@@ -16,7 +16,7 @@ public:
     void Announce(const OfflineShop& shop);
 
 private:
-    void Answer(const PacketCGNewOfflineshop& request);
+    void HandleRequest(const PacketCGNewOfflineshop& request);
     OfflineShop& OwnShop(); // created at the first use; closed while it has no items
     void Create(const PacketCGNewOfflineshop& request);
     void AddItem(const PacketCGNewOfflineshop& request);
@@ -26,19 +26,21 @@ private:
     void TakeGold(uint64_t amount);
     void TakeReturnedItem(uint32_t id);
     void ShowOther(uint32_t shopVid);
-    void ShowOwn(EnumOfflineShopSubHeader how);
-    void OnWindowClosed(); // the client has closed one of its windows
+    void ShowOwn(EnumOfflineShopSubHeader reply); // in a new window, or in the open one
+    void OnWindowClosed();                        // the client has closed one of its windows
+    // Opens the own shop if necessary, and adds the items.
     void FillOwn(const OfflineshopShopInfo& info, const std::vector<OfflineshopShopItemInfo>& items);
-    void AnswerPrivateShop(const PacketCGMyShop& request);
-    void SendOwnChange();
+    void OpenPrivateShop(const PacketCGMyShop& request);
+    void SendOwnChange(); // to all who look at the own shop
     void SendEarnings();
-    bool OfferItem(ItemPos pos, OfflineshopPriceInfo price);
+    bool OfferItem(ItemPos pos, OfflineshopPriceInfo price); // false if it can't be sold, or has no price
     void Buy(const PacketCGNewOfflineshop& request);
     void Search(const OfflineshopFilterInfo& filter);
 
     struct // the shop that the player looks at
     {
-        uint32_t owner = 0, windows = 0; // a PID, 0 = none; the number of open windows
+        uint32_t owner = 0;   // PID; 0 = none
+        uint32_t windows = 0; // that the client has open for it
     } _viewed;
 };
 }

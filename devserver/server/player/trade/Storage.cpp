@@ -1,7 +1,5 @@
 #include "server/player/trade/Storage.h"
-#include "data/SkillData.h"
 #include "net/packets/CGTradeAndCommunity.h"
-#include "net/packets/GCChat.h"
 #include "net/packets/GCItems.h"
 #include "net/packets/GCPlayer.h"
 #include "runtime/Clock.h"
@@ -10,18 +8,20 @@
 
 namespace DevServer
 {
+static constexpr uint8_t WholeStack = 0; // a count for Inventory::MoveItem()
+
 void Storage::Start()
 {
     On<PacketCGSafeboxCheckin>(
         [this](const PacketCGSafeboxCheckin& request) { Store(request._srcPos, request._safeboxPos); });
-    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& r) {
-        _player.inventory.MoveItem({SAFEBOX, r._safeboxPos}, {r._srcPos.WindowType, r._srcPos.Cell}, 0);
+    On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& request) {
+        _player.inventory.MoveItem({SAFEBOX, request._safeboxPos}, request._srcPos, WholeStack);
     });
-    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& r) {
-        _player.inventory.MoveItem({SAFEBOX, r._srcPos.Cell}, {SAFEBOX, r._dstPos.Cell}, r._count);
+    On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& request) {
+        _player.inventory.MoveItem({SAFEBOX, request._srcPos.Cell}, {SAFEBOX, request._dstPos.Cell}, request._count);
     });
-    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& r) {
-        _player.inventory.MoveItem({MALL, r._safeboxPos}, {r._dstPos.WindowType, r._dstPos.Cell}, 0);
+    On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& request) {
+        _player.inventory.MoveItem({MALL, request._safeboxPos}, request._dstPos, WholeStack);
     });
     OnCommand("in_game_mall", [this](const CommandWords&) { SendMallLink(); });
     OnCommand("click_mall", [this](const CommandWords&) { SendCommand("ShowMeMallPassword"); });
@@ -41,15 +41,15 @@ void Storage::OpenWindow(EnumWindow window, std::string_view password)
 {
     if (password != _account->storagePassword) return Send(PacketGCSafeboxWrongPassword{});
     (window == MALL ? _isMallOpen : _isSafeboxOpen) = true;
-    ItemContainer& box = *_player.inventory.ContainerOf(window);
+    ItemContainer& storage = *_player.inventory.ContainerOf(window);
     if (window == MALL)
-        Send(PacketGCMallOpen{uint8_t(box.CellCount())});
+        Send(PacketGCMallOpen{uint8_t(storage.CellCount())});
     else
     {
-        Send(PacketGCSafeboxSize{uint8_t(box.CellCount() / Inventory_Page_Column)});
+        Send(PacketGCSafeboxSize{uint8_t(storage.CellCount() / Inventory_Page_Column)});
         Send(PacketGCSafeboxMoneyChange{_account->storedGold});
     }
-    for (const auto& [cell, item] : box.Items)
+    for (const auto& [cell, item] : storage.Items)
         _player.inventory.SendItem({window, cell});
 }
 
@@ -58,7 +58,7 @@ void Storage::Store(ItemPos from, uint16_t cell)
     const GameItemData* item = _player.inventory.ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("SAY_CANT_STORE");
-    _player.inventory.MoveItem(from, {SAFEBOX, cell}, 0);
+    _player.inventory.MoveItem(from, {SAFEBOX, cell}, WholeStack);
 }
 
 // Sends the link to the mall, which identifies the player to the web services.
