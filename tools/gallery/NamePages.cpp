@@ -21,62 +21,63 @@ std::string Tinted(Colour tint, const std::string& text)
 {
     return fmt::format("<color=#{:02X}{:02X}{:02X}>{}</color>", tint.r, tint.g, tint.b, text);
 }
-std::string NameOf(int level, Colour tint, const std::string& name)
+std::string NameWithLevel(int level, Colour tint, const std::string& name)
 {
     return Tinted(Color_Level, fmt::format("Lv {}", level)) + " " + Tinted(tint, name);
 }
 
-// The models that name plates need, for pages without a running game.
+// The models that name plates need, for pages without a running game, and the characters.
 struct Models
 {
-    Singletons<GameSetting, Timer, GameEventToUI, GameEventToInGame, GamePlayer, GameGuild, GameNetworkStream> all;
+    Singletons<GameSetting, Timer, GameEventToUI, GameEventToInGame, GamePlayer, GameGuild, GameNetworkStream>
+        singletons;
     FakeCharacters world;
     FakeCrowd people;
 
-    FakeEntity& Add(EnumActorType type, const std::string& name, glm::vec3 place, const std::string& guild = "",
-                    float height = 1.8f)
+    FakeEntity& AddWithPlate(EnumActorType type, const std::string& name, glm::vec3 position,
+                             const std::string& guild = "", float height = 1.8f)
     {
-        FakeEntity& one = people.Add(type, name, place, height);
-        world.Add(one);
-        const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(one);
+        FakeEntity& entity = people.Add(type, name, position, height);
+        world.Add(entity);
+        const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(entity);
         if (plate && type != TYPE_SHOP)
         {
             plate->SetVisibleName(name);
             plate->SetGuildName(guild);
         }
-        return one;
+        return entity;
     }
 };
 
-// Visible bodies below the names.
+// Draws a simple body for each character.
 struct Bodies
 {
-    Ref<InstancedMesh> drawn;
-    std::vector<RenderQueue::Instance> places;
+    Ref<InstancedMesh> mesh;
+    std::vector<RenderQueue::Instance> instances;
 
     void Show(const FakeCrowd& people)
     {
-        if (!drawn)
+        if (!mesh)
         {
             LowPoly body;
             body.Tube({0, 0, 0}, {0, 1.4f, 0}, 0.26f, 0.2f, Colour::Hex(0x3B4A63));
             body.Ball({0, 1.6f, 0}, glm::vec3(0.17f), Colour::Hex(0xC9A083));
-            drawn = Object::Create("Bodies", people.Parent)->Add<InstancedMesh>();
-            drawn->Mesh = body.Take("Body");
-            drawn->Material = std::make_shared<Material>(Material{.name = "Body"});
+            mesh = Object::Create("Bodies", people.Parent)->Add<InstancedMesh>();
+            mesh->Mesh = body.Take("Body");
+            mesh->Material = std::make_shared<Material>(Material{.name = "Body"});
         }
-        places.clear();
-        for (const auto& one : people.All)
+        instances.clear();
+        for (const auto& entity : people.All)
         {
-            const glm::vec3 at = one->AnswerGetPixelPosition;
-            const float size = one->AnswerIsEnemy ? 0.5f : 1;
-            places.push_back({{{size, 0, 0, at.x}, {0, size, 0, at.y}, {0, 0, size, at.z}}});
+            const glm::vec3 position = entity->AnswerGetPixelPosition;
+            const float size = entity->AnswerIsEnemy ? 0.5f : 1;
+            instances.push_back({{{size, 0, 0, position.x}, {0, size, 0, position.y}, {0, 0, size, position.z}}});
         }
-        drawn->Instances = {places};
+        mesh->Instances = {instances};
     }
 };
 
-// 2,000 walking characters, with one of every kind in front.
+// Name plates of 2,000 walking characters, with one character of every kind in front.
 class PlatePage final : public Component
 {
 public:
@@ -89,50 +90,52 @@ public:
         const char* names[] = {"Odrin", "Maroun", "Quickthorn", "Sennet", "Tolvar", "Brakka", "Wren", "Hask"};
         for (int i = 0; i < Walkers; ++i)
         {
-            const glm::vec3 place(std::fmod(float(i) * 7.31f, 90.0f) - 45, 0, 14 + std::fmod(float(i) * 3.77f, 80.0f));
+            const glm::vec3 position(std::fmod(float(i) * 7.31f, 90.0f) - 45, 0,
+                                     14 + std::fmod(float(i) * 3.77f, 80.0f)); // looks random
             if (i % 3)
-                _models.Add(TYPE_PC, NameOf(i % 99, i % 5 ? CHR_NAME_PC : CHR_NAME_PARTY, names[i % 8]), place,
-                            i % 4 ? "" : "Lanternguard");
+                _models.AddWithPlate(TYPE_PC, NameWithLevel(i % 99, i % 5 ? CHR_NAME_PC : CHR_NAME_PARTY, names[i % 8]),
+                                     position, i % 4 ? "" : "Lanternguard");
             else
-                _models.Add(TYPE_ENEMY, NameOf(i % 99, CHR_NAME_MOB, "*Grey Wolf"), place, "", 1);
+                _models.AddWithPlate(TYPE_ENEMY, NameWithLevel(i % 99, CHR_NAME_MOB, "*Grey Wolf"), position, "", 1);
         }
-        AddKinds();
+        AddEveryKind();
         _bodies.Show(_models.people);
     }
     void Update(float) override
     {
         for (size_t i = 0; i < Walkers; ++i)
         {
-            FakeEntity& one = *_models.people.All[i];
-            const float turn = float(Clock::Time()) * 0.4f + float(i);
-            FakeCrowd::MoveTo(one, one.AnswerGetPixelPosition +
-                                       glm::vec3(std::cos(turn), 0, std::sin(turn)) * Clock::Delta());
+            FakeEntity& walker = *_models.people.All[i];
+            const float angle = float(Clock::Time()) * 0.4f + float(i); // walks in a circle
+            const glm::vec3 step = glm::vec3(std::cos(angle), 0, std::sin(angle)) * Clock::Delta();
+            FakeCrowd::MoveTo(walker, walker.AnswerGetPixelPosition + step);
         }
         _bodies.Show(_models.people);
     }
 
 private:
-    void AddKinds()
+    void AddEveryKind()
     {
-        FakeEntity& hero = _models.Add(TYPE_PC, NameOf(12, CHR_NAME_PC, "Ilveth"), {0, 0, 0}, "Lanternguard");
-        hero.AnswerIsMain = true;
-        _models.world.Main = hero;
-        const auto say = [](FakeEntity& who, const char* words) {
-            const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(who); // returns the existing plate
-            plate->SetMessageBubbleText(words);
+        FakeEntity& player =
+            _models.AddWithPlate(TYPE_PC, NameWithLevel(12, CHR_NAME_PC, "Ilveth"), {0, 0, 0}, "Lanternguard");
+        player.AnswerIsMain = true;
+        _models.world.Main = player;
+        const auto say = [](FakeEntity& speaker, const char* text) {
+            const Ref<EntityHUD> plate = TargetEvents::Instance().CreateEntityHUD(speaker); // the existing plate
+            plate->SetMessageBubbleText(text);
             plate->SetMessageBubbleActive(true);
         };
-        say(_models.Add(TYPE_PC, NameOf(12, CHR_NAME_PARTY, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),
+        say(_models.AddWithPlate(TYPE_PC, NameWithLevel(12, CHR_NAME_PARTY, "Odrin"), {-2.6f, 0, 0.6f}, "Lanternguard"),
             "Leave the black one to me. And mind the wolf behind the tree!");
-        _models.Add(TYPE_NPC, Tinted(CHR_NAME_NPC, "Maren the Trader"), {2.3f, 0, 0.8f});
-        _models.Add(TYPE_ENEMY, NameOf(4, CHR_NAME_MOB, "*Grey Wolf"), {-1.3f, 0, 1.6f}, "", 1);
+        _models.AddWithPlate(TYPE_NPC, Tinted(CHR_NAME_NPC, "Maren the Trader"), {2.3f, 0, 0.8f});
+        _models.AddWithPlate(TYPE_ENEMY, NameWithLevel(4, CHR_NAME_MOB, "*Grey Wolf"), {-1.3f, 0, 1.6f}, "", 1);
         const char* shops[] = {"Brakka@Brakka's Furs", "Odrin@Forge sale!",   "Quickthorn@Fresh carp",
                                "Maroun@Old maps",      "Hask@Raven feathers", "Sennet@Wedding rings"};
-        for (uint32_t i = 0; i < 6; ++i)
+        for (uint32_t i = 0; i < std::size(shops); ++i)
         {
-            FakeEntity& shop = _models.people.Add(
-                TYPE_SHOP, shops[i],
-                glm::vec3(std::sin(float(i) * 0.5f - 1.25f), 0, std::cos(float(i) * 0.5f - 1.25f)) * 4.4f, 2.3f);
+            const float angle = float(i) * 0.5f - 1.25f; // in a half circle behind the player
+            const glm::vec3 position = glm::vec3(std::sin(angle), 0, std::cos(angle)) * 4.4f;
+            FakeEntity& shop = _models.people.Add(TYPE_SHOP, shops[i], position, 2.3f);
             shop.AnswerGetRace = 30000 + i;
             TargetEvents::Instance().CreateEntityHUD(shop);
         }
@@ -140,10 +143,10 @@ private:
     Models _models;
     Ref<Object> _world;
     Bodies _bodies;
-    static constexpr int Walkers = 1990; // come first
+    static constexpr int Walkers = 1990; // the first entities; those in front follow
 };
 
-// The same two with a text tail each, one of them talking.
+// Two characters with a text tail each. One of them also says something.
 class TailPage final : public Component
 {
 public:
@@ -152,55 +155,55 @@ public:
         const Ref<Object> world = _models.people.Parent = OpenTestFloor(Host());
         world->Find("Eye")->SetPosition({0, 2, -7});
         if (!TextTailManager::Instantiated()) Host()->Add<TextTailManager>();
-        _models.world.Main = Add("Ilveth", {-1.6f, 0, 0}, "");
-        Add("Odrin", {1.6f, 0, 0}, "The alpha is back at the pass!");
+        _models.world.Main = AddWithTail("Ilveth", {-1.6f, 0, 0}, "");
+        AddWithTail("Odrin", {1.6f, 0, 0}, "The alpha is back at the pass!");
         _bodies.Show(_models.people);
     }
 
 private:
-    FakeEntity& Add(const char* name, glm::vec3 place, const char* words)
+    FakeEntity& AddWithTail(const char* name, glm::vec3 position, const std::string& message)
     {
-        FakeEntity& one = _models.people.Add(TYPE_PC, name, place);
-        _models.world.Add(one);
-        one.AnswerCanPickInstance = true;
-        one.Actor->GetTransform().SetPosition(place);
+        FakeEntity& entity = _models.people.Add(TYPE_PC, name, position);
+        _models.world.Add(entity);
+        entity.AnswerCanPickInstance = true;
+        entity.Actor->GetTransform().SetPosition(position);
         const Ref<TextTail> tail = OpenScreen<TextTail>(Host());
-        tail->VID = one.VID;
-        tail->Owner = one.Actor;
+        tail->VID = entity.VID;
+        tail->Owner = entity.Actor;
         TextTailManager& tails = TextTailManager::Instance();
         tails.Register(tail);
-        tails.SetCharacterText(one.VID, name);
-        tails.UpdateEntityTextTail(one.VID);
+        tails.SetCharacterText(entity.VID, name);
+        tails.UpdateEntityTextTail(entity.VID);
         tail->SetColor(CHR_NAME_PC);
-        if (*words) tails.RegisterChatTail(one.VID, words);
-        return one;
+        if (!message.empty()) tails.RegisterChatTail(entity.VID, message);
+        return entity;
     }
     Models _models;
     Bodies _bodies;
 };
 
-// A dot of each colour around the player.
-class MapPage final : public Component
+// The minimap with dots of all colours around the player.
+class MiniMapPage final : public Component
 {
 public:
     void Created() override
     {
         _models.people.Parent = Object::Create("People", Host());
-        FakeEntity& hero = _models.people.Add(TYPE_PC, "Ilveth", {-460, 0, 520});
-        hero.AnswerIsMain = true;
-        hero.AnswerGetAdvancingRotation = 30;
-        _models.world.Main = hero;
+        FakeEntity& player = _models.people.Add(TYPE_PC, "Ilveth", {-460, 0, 520});
+        player.AnswerIsMain = true;
+        player.AnswerGetAdvancingRotation = 30;
+        _models.world.Main = player;
         OpenScreen<PanelMiniMap>(Host());
         SceneEvents::Instance().OnMapEnter();
         const std::pair<glm::vec2, Colour> dots[] = {
             {{-6, 4}, CHR_NAME_MOB},    {{-9, 6}, CHR_NAME_MOB},   {{3, 7}, CHR_NAME_MOB}, {{6, -1}, CHR_NAME_NPC},
             {{-2, -3}, CHR_NAME_PARTY}, {{4, -2}, CHR_NAME_PARTY}, {{9, -5}, CHR_NAME_PC}, {{-8, -6}, CHR_NAME_PK}};
-        for (const auto& [at, tint] : dots)
+        for (const auto& [offset, tint] : dots) // offset: to the east and north
         {
-            FakeEntity& one =
-                _models.people.Add(TYPE_PC, "Somebody", hero.AnswerGetPixelPosition + glm::vec3(-at.x, 0, -at.y));
-            one.AnswerGetNameColor = tint;
-            TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(one));
+            const glm::vec3 position = player.AnswerGetPixelPosition + glm::vec3(-offset.x, 0, -offset.y);
+            FakeEntity& entity = _models.people.Add(TYPE_PC, "Somebody", position);
+            entity.AnswerGetNameColor = tint;
+            TargetEvents::Instance().OnEntityCreate(Ref<IGameEntity>(entity));
         }
     }
 
@@ -215,5 +218,5 @@ void BuildTextTails(Ref<Object> page) { page->Add<TailPage>(); }
 void BuildMiniMap(Ref<Object> page)
 {
     OpenGameData();
-    page->Add<MapPage>();
+    page->Add<MiniMapPage>();
 }
