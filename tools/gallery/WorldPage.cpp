@@ -32,39 +32,41 @@ using namespace GameMain;
 
 namespace
 {
-// A player on a local server: "corvane", or the account after the page's name. Shows the game's own scene; keys replace
-// windows that don't exist yet.
+// The game's own scene with a player on a local server: the account "corvane", or the one that the page's arguments
+// name. Beside it are a field for commands to the server, and a list of what has happened, which scripts can wait for.
 class WorldPage final : public Component
 {
 public:
-    std::string First; // command for the server as soon as the player is outside of the village
+    std::string CommandOutsideVillage; // for the server; if it is set, the player travels there first
+    // Runs when the player and the others are in the world; null = nothing more to do. The arguments are for this
+    // routine, then, and don't name an account.
     Routine (*Then)(DevServer::Server&) = nullptr;
 
     void Widgets(auto&& bind)
     {
-        bind("Story", _story);
-        bind("Story/Line", _line);
+        bind("Story", _events);
+        bind("Story/Line", _lineTemplate);
     }
 
     void Created() override
     {
         World::SmoothEdges = true;
-        static API::RemoteConfig operators;
-        API::RemoteConfig::Create(operators).Global.AutoHuntPick = true;
-        // The game brings its own.
+        static API::RemoteConfig remoteConfig;
+        API::RemoteConfig::Create(remoteConfig).Global.AutoHuntPick = true;
+        // The application has its own managers.
         DestroyNow(UpdateManager::Instance().Host());
-        Leave<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager, TextTailManager>();
+        DestroyManagers<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager,
+                        TextTailManager>();
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
-        // The first character comes when a map is ready.
-        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
+        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro"; // characters only appear on a map
         Start(*this, LoadEffects());
         const auto console = Host()->Find("Console")->Get<InputField>();
         console->Submitted.Add(*this, [this, console](const std::string& line) {
-            Tell(DevServer::RunCommand(_server, line));
+            AddEvent(DevServer::RunCommand(_server, line));
             console->Set("");
             console->Leave();
         });
-        Start(*this, Enter());
+        Start(*this, EnterGame());
     }
     void Destroyed() override
     {
@@ -76,30 +78,53 @@ public:
 
     void Update(float) override
     {
-        const auto hero = CharacterManager::Instance().GetMainEntity();
-        if (!hero) return;
-        if (Input::Pressed(Key::E)) Dress();
+        const auto character = CharacterManager::Instance().GetMainEntity();
+        if (!character) return;
+        if (Input::Pressed(Key::E)) EquipAll();
         if (Input::Pressed(Key::R)) GameNetworkStream::Instance().SendChatPacket("/restart_here", CHAT_TYPE_TALKING);
-        Watch(*hero);
+        AddNewEvents(*character);
     }
 
 private:
-    template<class... Manager> static void Leave()
+    template<class... Managers> static void DestroyManagers()
     {
-        const auto leave = [](const Ref<Object>& host) { DestroyNow(host); };
-        ((Manager::Instantiated() ? leave(Manager::Instance().Host()) : void()), ...);
+        const auto destroy = []<class T>(T*) {
+            if (T::Instantiated()) DestroyNow(T::Instance().Host());
+        };
+        (destroy(static_cast<Managers*>(nullptr)), ...);
     }
     Routine LoadEffects()
     {
         co_await CommonEffects::Register();
         _hasEffects = true;
     }
-    Routine Enter()
+    Routine EnterGame()
     {
-        co_await NextFrame{}; // until the page knows what it shows
+        co_await NextFrame{}; // meanwhile the page sets the public members
+        co_await LogIn();
+        co_await Until{[this] { return _hasEffects; }}; // otherwise the player's equipment wouldn't glow
+        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
+            GameNetworkStream::Instance().SendSelectCharacterPacket(0);
+        };
+        _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
+        co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
+        if (!CommandOutsideVillage.empty())
+        {
+            DevServer::RunCommand(_server, "warp map_a1/guild-2"); // nobody fights in the village
+            co_await Until{[this] { return !_map.empty() && !_isSafe; }};
+            AddEvent(DevServer::RunCommand(_server, CommandOutsideVillage));
+        }
+        co_await Seconds{1}; // until the other characters have appeared
+        if (Then) co_await Then(_server);
+        _pending.reset();
+    }
+    // Logs in as far as the character selection. Creates a character for an account without any.
+    Routine LogIn()
+    {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        const std::string named = Then ? "" : Trim(PageArguments), account = named.empty() ? "corvane" : named;
-        game.SetLoginInfo(account, account);
+        const std::string requestedAccount = Then ? "" : Trim(PageArguments);
+        const std::string account = requestedAccount.empty() ? "corvane" : requestedAccount;
+        game.SetLoginInfo(account, account); // name and password are the same
         AccountConnector::Instance().SetLoginInfo(account, account);
         AccountConnector::Instance().Connect("127.0.0.1", _server.GamePort(), "127.0.0.1", _server.AccountPort());
         co_await Until{[&game] { return game.GetPhase() == Phase_Select; }};
@@ -112,25 +137,10 @@ private:
             game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
             co_await Until{hasCharacter};
         }
-        co_await Until{[this] { return _hasEffects; }}; // otherwise the player's equipment wouldn't glow
-        GameEventUIToUI::Instance().ActionMainSceneLoaded = [] {
-            GameNetworkStream::Instance().SendSelectCharacterPacket(0);
-        };
-        _scene = co_await Scenes::Load("GamePlay/Scenes/MainUI.scene", SceneMode::Additive);
-        co_await Until{[] { return bool(CharacterManager::Instance().GetMainEntity()); }};
-        if (!First.empty())
-        {
-            DevServer::RunCommand(_server, "warp map_a1/guild-2"); // nobody fights in the village
-            co_await Until{[this] { return !_map.empty() && !_isSafe; }};
-            Tell(DevServer::RunCommand(_server, First));
-        }
-        co_await Seconds{1}; // the others come
-        if (Then) co_await Then(_server);
-        _pending.reset();
     }
 
     // Puts on everything in the bag that can be worn.
-    static void Dress()
+    static void EquipAll()
     {
         const auto items = GamePlayer::Instance().GetItems();
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
@@ -138,56 +148,61 @@ private:
                 GameRequests::Instance().SendItemUsePacket(cell);
     }
 
-    // Shows what has changed, so that a script can wait for it: "Story/level 2".
-    void Watch(const IGameEntity& hero)
+    // Adds a line for each value that has changed since the last frame. Scripts wait for such a line by its path:
+    // "Story/level 2".
+    void AddNewEvents(const IGameEntity& character)
     {
         const GamePlayer& player = GamePlayer::Instance();
-        const auto watch = [this](auto& last, auto now, const std::string& story) {
-            if (std::exchange(last, now) != now && !story.empty()) Tell(story);
+        const auto compare = [this](auto& lastValue, auto value, const std::string& event) {
+            if (std::exchange(lastValue, value) != value) AddEvent(event);
         };
-        watch(_map, MapManager::Instance().GetMapName(), MapManager::Instance().GetMapName());
-        watch(_isDead, hero.IsDead(), hero.IsDead() ? "dead" : "alive");
-        watch(_isSafe, hero.IsInSafe(), hero.IsInSafe() ? "in peace" : "in danger");
+        compare(_map, MapManager::Instance().GetMapName(), MapManager::Instance().GetMapName());
+        compare(_isDead, character.IsDead(), character.IsDead() ? "dead" : "alive");
+        compare(_isSafe, character.IsInSafe(), character.IsInSafe() ? "in peace" : "in danger");
         const int64_t gold = player.GetGoldAmount();
         const int32_t experience = player.GetStatus(POINT_EXP);
-        watch(_gold, gold, _level && gold > _gold ? "gold" : ""); // not the gold at the start
-        watch(_experiencePoints, experience, _level && experience > _experiencePoints ? "victory" : "");
-        watch(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
+        const bool isFirstTime = !_level; // then the values are those from the start
+        compare(_gold, gold, !isFirstTime && gold > _gold ? "gold" : "");
+        compare(_experiencePoints, experience, !isFirstTime && experience > _experiencePoints ? "victory" : "");
+        compare(_level, player.GetStatus(POINT_LEVEL), fmt::format("level {}", player.GetStatus(POINT_LEVEL)));
     }
-    void Tell(const std::string& what)
+    void AddEvent(const std::string& text) // does nothing for an empty text
     {
-        constexpr size_t Most = 9; // and the pattern
-        if (what.empty()) return;
-        if (_story->ChildCount() > Most) Destroy(_story->Child(1));
-        const Ref<Object> line = Instantiate(*_line->Host(), _story);
-        line->Name = what.substr(0, what.find('\n'));
+        constexpr size_t MaxLines = 9;
+        if (text.empty()) return;
+        if (_events->ChildCount() > MaxLines) Destroy(_events->Child(1)); // child 0 is the template
+        const Ref<Object> line = Instantiate(*_lineTemplate->Host(), _events);
+        line->Name = text.substr(0, text.find('\n'));
         line->Get<Label>()->SetText(Escape(line->Name));
         line->SetActive(true);
     }
 
-    bool _hasEffects = false;
+    bool _hasEffects = false; // the common effects are loaded
     DevServer::Server _server{DevServer::World::Load("devserver/world.json")};
-    Ref<Object> _application, _story;
+    Ref<Object> _application, _events;
     Ref<Scene> _scene;
-    Ref<Label> _line;
+    Ref<Label> _lineTemplate;
+    // Values of the last frame.
     int32_t _level = 0, _experiencePoints = 0;
     int64_t _gold = 0;
     bool _isDead = false, _isSafe = false;
     std::string _map;
-    std::optional<PendingPage> _pending{std::in_place}; // until everybody is there
+    std::optional<PendingPage> _pending{std::in_place};
 };
 }
 
 void RegisterWorldPage() { RegisterComponent<WorldPage>("WorldPage"); }
-void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->First = "crowd 300"; }
-static void ShowOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
+void BuildCrowd(Ref<Object> page) { page->Get<WorldPage>()->CommandOutsideVillage = "crowd 300"; }
+
+// Hides the page's own widgets, so that only the game is visible.
+static void ShowGameOnly(const Ref<Object>& page, Routine (*then)(DevServer::Server&))
 {
     page->Get<WorldPage>()->Then = then;
-    for (const char* own : {"Story", "Console", "Keys"})
-        page->Find(own)->SetActive(false);
+    for (const char* widget : {"Story", "Console", "Keys"})
+        page->Find(widget)->SetActive(false);
 }
-void BuildHud(Ref<Object> page) { ShowOnly(page, &FillHud); }
-void BuildGuildBuilding(Ref<Object> page) { ShowOnly(page, &PlaceBuilding); }
-void BuildDead(Ref<Object> page) { ShowOnly(page, &FillDeath); }
-void BuildSoul(Ref<Object> page) { ShowOnly(page, &FillSoul); }
-void BuildSoulHelp(Ref<Object> page) { ShowOnly(page, &FillSoulWithHelp); }
+void BuildHud(Ref<Object> page) { ShowGameOnly(page, &FillHud); }
+void BuildGuildBuilding(Ref<Object> page) { ShowGameOnly(page, &PlaceBuilding); }
+void BuildDead(Ref<Object> page) { ShowGameOnly(page, &FillDeath); }
+void BuildSoul(Ref<Object> page) { ShowGameOnly(page, &FillSoul); }
+void BuildSoulHelp(Ref<Object> page) { ShowGameOnly(page, &FillSoulWithHelp); }
