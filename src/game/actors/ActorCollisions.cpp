@@ -166,9 +166,11 @@ void Actor::SlidePast(glm::vec3 obstacleCentre, DynamicSphereInstance& sphere)
     const glm::vec3 sideStep = SphereCollisionInstance{obstacleCentre}.GetCollisionMovementAdjust(sphere);
     if (sideStep == glm::vec3(0)) return;
     _movement += sideStep;
-    sphere.Position += sideStep;
-    if (glm::length(_movement) <= SlideSpeed) return;
     LimitToSlideSpeed(_movement);
+    // The step may still lead a little towards the centre, if the actor walks straight at it. That would stop the
+    // actor.
+    const glm::vec3 towardsCentre = NormalizedOrZero((obstacleCentre - sphere.LastPosition) * glm::vec3(1, 0, 1));
+    _movement -= towardsCentre * std::max(0.0f, glm::dot(_movement, towardsCentre));
     sphere.Position = sphere.LastPosition + _movement;
 }
 

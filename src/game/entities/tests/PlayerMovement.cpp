@@ -172,6 +172,18 @@ TEST_F(PlayerMovement, PlayerWalksOnlyThroughDeadEntities)
     EXPECT_LT(GetZ(main), -5);
 }
 
+TEST_F(PlayerMovement, SteeredPlayerSlidesPastOtherPlayers)
+{
+    GameEntity& main = AddMain();
+    GameEntity& other = AddPlayer({.PosZ = -3});
+    for (const float aside : {0.0f, 0.001f, 0.1f, 0.3f, -0.1f})
+    {
+        other.SetPixelPosition({aside, 0, -3}, false);
+        EXPECT_LT(SteerFrom(main, {0, 0, 0}, Ahead).z, -6) << "the other one stands " << aside << " units aside";
+        main.Stop();
+    }
+}
+
 TEST_F(PlayerMovement, PlayerWalksAroundStandingEntities)
 {
     GameEntity& main = AddMain();
