@@ -10,8 +10,8 @@ using namespace GameMain;
 
 namespace
 {
-constexpr float Languages = float(LanguageCodes.size()), RowHeight = 630 / Languages, ButtonWidth = 680 / Languages,
-                Margin = 16;
+constexpr float LanguageCount = float(LanguageCodes.size());
+constexpr float RowHeight = 630 / LanguageCount, ButtonWidth = 680 / LanguageCount, Margin = 16;
 
 struct Column
 {
@@ -35,7 +35,7 @@ constexpr Column Columns[] = {
     {"Of the server", 154, [] { return LocalizationManager::Instance().ParseLocalized("<{SAMPLE_LEARNED}{s|4}>"); }},
 };
 
-Ref<Object> Add(const Ref<Object>& parent, const std::string& name, float x, float y, float width, float height)
+Ref<Object> AddObject(const Ref<Object>& parent, const std::string& name, float x, float y, float width, float height)
 {
     const auto object = Object::Create(name, parent);
     Rectangle::GetOrAdd(*object).Read(fmt::format("top left {} {} {}x{}", x, y, width, height));
@@ -51,23 +51,23 @@ void AddText(const Ref<Object>& object, const std::string& text, const char* sty
 
 void AddRow(const Ref<Object>& page, float y)
 {
-    Add(page, "Line", Margin, y, 1248, 1)->Add<Panel>()->Style = "divider";
+    AddObject(page, "Line", Margin, y, 1248, 1)->Add<Panel>()->Style = "divider";
     float x = Margin;
     for (const Column& column : Columns)
     {
-        AddText(Add(page, column.title, x, y, column.width - 8, RowHeight), column.text(), "tiny.dense");
+        AddText(AddObject(page, column.title, x, y, column.width - 8, RowHeight), column.text(), "tiny.dense");
         x += column.width;
     }
 }
 
 void AddButton(const Ref<Object>& page, int32_t language)
 {
-    const auto button = Add(page, "Choose", Margin + ButtonWidth * float(language), 668, ButtonWidth - 2, 40);
-    const auto pressed = button->Add<Button>();
-    pressed->Clicked.Add(*pressed,
-                         [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
-    AddText(button, std::string(LanguageCodes[size_t(language)]), "tiny.strong");
-    button->Get<Label>()->SetTextPosition(TextPosition::Centre);
+    const auto object = AddObject(page, "Choose", Margin + ButtonWidth * float(language), 668, ButtonWidth - 2, 40);
+    const auto button = object->Add<Button>();
+    button->Clicked.Add(*button,
+                        [language] { LocalizationManager::Instance().SetCurrent(EnumGameLanguage(language)); });
+    AddText(object, std::string(LanguageCodes[size_t(language)]), "tiny.strong");
+    object->Get<Label>()->SetTextPosition(TextPosition::Centre);
 }
 }
 
@@ -78,7 +78,7 @@ void BuildTexts(Ref<Object> page)
     float x = Margin;
     for (const Column& column : Columns)
     {
-        AddText(Add(page, "Title", x, 10, column.width, 22), column.title, "tiny.strong");
+        AddText(AddObject(page, "Title", x, 10, column.width, 22), column.title, "tiny.strong");
         x += column.width;
     }
     for (int32_t i = 0; i < int32_t(EnumGameLanguage::MAX); ++i)
@@ -89,9 +89,11 @@ void BuildTexts(Ref<Object> page)
     }
     LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
 
-    const auto live = Add(page, "Live", 710, 668, 200, 40), typed = Add(page, "Typed", 920, 664, 344, 48);
-    AddText(live, "GAMEOPTION_TITLE", "strong");
-    live->Add<LocalizedLabel>()->Kind = EnumLocalizeType::Interface;
-    typed->Add<InputField>()->PlaceholderLabel()->SetText("ENTER_NAME");
-    typed->Add<LocalizedTextInput>()->Kind = EnumLocalizeType::Interface;
+    // A label and a field that follow the chosen language. At first, their texts are keys.
+    const auto label = AddObject(page, "Live", 710, 668, 200, 40);
+    AddText(label, "GAMEOPTION_TITLE", "strong");
+    label->Add<LocalizedLabel>()->Kind = EnumLocalizeType::Interface;
+    const auto field = AddObject(page, "Typed", 920, 664, 344, 48);
+    field->Add<InputField>()->PlaceholderLabel()->SetText("ENTER_NAME");
+    field->Add<LocalizedTextInput>()->Kind = EnumLocalizeType::Interface;
 }
