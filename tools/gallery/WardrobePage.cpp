@@ -3,7 +3,6 @@
 #include "actors/ActorStepper.h"
 #include "actors/Outfit.h"
 #include "core/Log.h"
-#include "drawing/Backdrop.h"
 #include "drawing/Camera.h"
 #include "drawing/LowPoly.h"
 #include "machine/Options.h"
@@ -16,100 +15,74 @@
 using namespace GameMain;
 using namespace GameMain::MetaData;
 
-Ref<Object> OpenTestFloor(Ref<Object> page)
-{
-    OpenGameData();
-    const Ref<Backdrop> backdrop = page->Add<Backdrop>();
-    backdrop->Show(Assets::LoadNow<Template>("gallery/stand.xml"));
-    static const Asset<Mesh> floor = [] {
-        LowPoly shape;
-        shape.Box({0, -0.5f, 30}, {240, 1, 140}, Colour::Hex(0x7C8C78));
-        for (int i = -20; i <= 20; ++i) // a line each metre, to see steps by
-        {
-            shape.Box({i, 0, 0}, {0.02f, 0.004f, 40}, Colour::Hex(0x66755F));
-            shape.Box({0, 0, i}, {40, 0.004f, 0.02f}, Colour::Hex(0x66755F));
-        }
-        return Asset<Mesh>(shape.Take("Floor"));
-    }();
-    const Ref<MeshView> view = backdrop->World()->Find("Land")->Add<MeshView>();
-    view->Mesh = floor;
-    view->Material = Asset<Material>::Make(Material{.name = "Floor"});
-    return backdrop->World();
-}
-
 namespace
 {
-// Shapes that are drawn over a body: its bones, its collision spheres, or the path of the weapon.
+// What is drawn over a body: its bones, its collision spheres, or the path of the weapon. The page has a list of these.
 enum Shapes { NoShapes, BoneShapes, SphereShapes, CapsuleShapes };
 
-struct Marks
+// Transparent balls in the world.
+struct Balls
 {
     Ref<Object> parent;
     std::vector<Ref<Object>> all;
     void Clear()
     {
-        for (const Ref<Object>& mark : std::exchange(all, {}))
-            Destroy(mark);
+        for (const Ref<Object>& ball : std::exchange(all, {}))
+            Destroy(ball);
     }
-    void Add(glm::vec3 place, float radius, Colour colour)
+    void Add(glm::vec3 position, float radius, Colour colour)
     {
-        static const Asset<Mesh> ball = [] {
+        static const Asset<Mesh> mesh = [] {
             LowPoly shape;
             shape.Ball({0, 0, 0}, glm::vec3(1), Colour(), 10, 6);
             return Asset<Mesh>(shape.Take("Mark"));
         }();
-        static const auto air =
+        static const auto material =
             Asset<Material>::Make(Material{.name = "Mark", .blend = Material::Blend::Transparent, .glows = true});
-        const Ref<Object> mark = all.emplace_back(Object::Create("Mark", parent));
-        mark->SetPosition(place);
-        mark->SetLocalScale(glm::vec3(radius));
-        const Ref<MeshView> view = mark->Add<MeshView>();
-        view->Mesh = ball;
-        view->Material = air;
+        const Ref<Object> ball = all.emplace_back(Object::Create("Mark", parent));
+        ball->SetPosition(position);
+        ball->SetLocalScale(glm::vec3(radius));
+        const Ref<MeshView> view = ball->Add<MeshView>();
+        view->Mesh = mesh;
+        view->Material = material;
         view->Tint = colour;
         view->CastsShadow = false;
     }
 };
 
-struct Entry
+struct Choice // an entry of a list
 {
     std::string name;
-    uint32_t number;
+    uint32_t id; // of a race, an item, a hair or an acce's model
 };
 
-// Tells whether an item is the first of those that look alike; its upgrades follow it.
-bool IsPlain(const ItemData& item)
+// Refined items look like the unrefined one, whose ID is lower by their grade. So only that one is listed.
+bool IsUnrefined(const ItemData& item)
 {
     return item.Type == ITEM_TYPE_COSTUME || item.GetRefine() == 0 ||
            !ItemData::GetEntityByKeyKey_Id(item.Id - int32_t(item.GetRefine()));
 }
 
-std::vector<Entry> ItemsOf(uint32_t race, auto fits)
+std::vector<Choice> ListItems(uint32_t race, auto isWanted)
 {
-    std::vector<Entry> found{{"none", 0}};
+    constexpr int32_t MaxLevel = 200;
+    std::vector<Choice> items{{"none", 0}};
     for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
         if (const ItemData* item = ItemData::GetEntity(i);
-            fits(*item) && IsPlain(*item) && item->CanBeUsedBy(race, 200))
-            found.push_back({fmt::format("{} {}", item->Id, item->ModelReference), uint32_t(item->Id)});
-    return found;
+            isWanted(*item) && IsUnrefined(*item) && item->CanBeUsedBy(race, MaxLevel))
+            items.push_back({fmt::format("{} {}", item->Id, item->ModelReference), uint32_t(item->Id)});
+    return items;
 }
 
-// Keeps a walking body in its place, like on a treadmill.
-struct StaysThere final : Component
-{
-    void Started() override { _place = Host()->Get<Actor>()->GetInternalPosition(); }
-    void Update(float) override { Host()->Get<Actor>()->SetPixelPosition(_place); }
-    glm::vec3 _place{0};
-};
-
-// Holds a pose, for pictures.
-struct Still final : Component
+// Draws an actor without moving its motion on, for pictures.
+struct FrozenPose final : Component
 {
     void Update(float) override { Host()->Get<Actor>()->EntityTransform(); }
     void LateUpdate(float) override { Host()->Get<Actor>()->OnLateUpdate(); }
 };
 }
 
+// Shows a character of any race with any equipment and motion, which are chosen in lists.
 class Wardrobe final : public Component
 {
 public:
@@ -127,126 +100,139 @@ public:
         bind("Chest/Events", _events);
     }
 
-    // "0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1": race, armour, hair, weapon, mode and motion to begin with.
-    void Begin()
+    void Open()
     {
         _world = OpenTestFloor(Host());
-        _marks.parent = _world;
+        _balls.parent = _world;
         for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
             if (const RaceList* row = RaceList::GetEntity(i);
                 Assets::Exists(fmt::format("RaceData/{}.asset", row->Path)))
                 _races.push_back({fmt::format("{} {}", row->RaceId, row->Path), uint32_t(row->RaceId)});
-        Fill(_race, _races, 0);
-        _race->Changed.Add(*this, [this](int) { ChooseRace(); });
+        SetChoices(_race, _races);
+        _race->Changed.Add(*this, [this](int) { UpdateRace(); });
         for (const auto& part : {_armor, _hair, _weapon, _acce})
-            part->Changed.Add(*this, [this](int) { Dress(); });
-        _mode->Changed.Add(*this, [this](int) { ChooseMode(); });
-        _motion->Changed.Add(*this, [this](int) { Play(); });
-        _speed->Changed.Add(*this, [this](float) { Play(); });
-        _shapes->SetOptions({"Nothing over it", "Bones", "Spheres", "Way of the weapon"});
-        std::istringstream words(PageArguments);
-        std::string mode, motion;
-        uint32_t race = 0, armor = 0, hair = 0, weapon = 0;
-        words >> race >> armor >> hair >> weapon >> mode >> motion;
-        Pick(_race, _races, race);
-        ChooseRace();
-        Pick(_armor, _armors, armor);
-        Pick(_hair, _hairs, hair);
-        Pick(_weapon, _weapons, weapon);
-        Dress();
-        PickNamed(_mode, mode);
-        ChooseMode();
-        PickNamed(_motion, motion);
-        Play();
-        if (!Options::Given.picture.empty()) ShowSheet();
+            part->Changed.Add(*this, [this](int) { CreateActor(); });
+        _mode->Changed.Add(*this, [this](int) { UpdateMode(); });
+        _motion->Changed.Add(*this, [this](int) { PlayMotion(); });
+        _speed->Changed.Add(*this, [this](float) { PlayMotion(); });
+        _shapes->SetOptions({"Nothing over it", "Bones", "Spheres", "Way of the weapon"}); // by Shapes
+        SelectArguments();
+        if (!Options::Given.picture.empty()) ShowMotionSheet();
     }
 
     void Update(float) override
     {
-        _marks.Clear();
+        _balls.Clear();
         if (!_actor || !_actor->GetMotionData()) return;
-        NameEvents(*_actor->GetMotionData());
-        if (_shapes->Index() == BoneShapes) MarkBones();
-        if (_shapes->Index() == SphereShapes) MarkSpheres();
-        if (_shapes->Index() == CapsuleShapes) MarkCapsules(*_actor->GetMotionData());
+        ListEvents(*_actor->GetMotionData());
+        if (_shapes->Index() == BoneShapes) DrawBones();
+        if (_shapes->Index() == SphereShapes) DrawSpheres();
+        if (_shapes->Index() == CapsuleShapes) DrawCapsules(*_actor->GetMotionData());
     }
 
 private:
-    static void Fill(const Ref<Dropdown>& list, const std::vector<Entry>& entries, int index)
+    // ---- lists
+
+    // The arguments are race, armour, hair, weapon, mode and motion, each of which may be missing:
+    // "0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1".
+    void SelectArguments()
+    {
+        std::istringstream arguments(PageArguments);
+        std::string mode, motion;
+        uint32_t race = 0, armor = 0, hair = 0, weapon = 0;
+        arguments >> race >> armor >> hair >> weapon >> mode >> motion;
+        SelectId(_race, _races, race);
+        UpdateRace();
+        SelectId(_armor, _armors, armor);
+        SelectId(_hair, _hairs, hair);
+        SelectId(_weapon, _weapons, weapon);
+        CreateActor();
+        SelectName(_mode, mode);
+        UpdateMode();
+        SelectName(_motion, motion);
+        PlayMotion();
+    }
+    static void SetChoices(const Ref<Dropdown>& list, const std::vector<Choice>& choices) // selects the first one
     {
         std::vector<std::string> names;
-        for (const Entry& entry : entries)
-            names.push_back(entry.name);
+        for (const Choice& choice : choices)
+            names.push_back(choice.name);
         list->SetOptions(names);
-        list->SetQuiet(index);
+        list->SetQuiet(0);
     }
-    static void Pick(const Ref<Dropdown>& list, const std::vector<Entry>& entries, uint32_t number)
+    static void SelectId(const Ref<Dropdown>& list, const std::vector<Choice>& choices, uint32_t id)
     {
-        const auto found = std::ranges::find(entries, number, &Entry::number);
-        if (found != entries.end()) list->SetQuiet(int(found - entries.begin()));
+        const auto found = std::ranges::find(choices, id, &Choice::id);
+        if (found != choices.end()) list->SetQuiet(int(found - choices.begin()));
     }
-    static void PickNamed(const Ref<Dropdown>& list, const std::string& name)
+    static void SelectName(const Ref<Dropdown>& list, const std::string& name)
     {
         const auto found = std::ranges::find(list->Options(), name);
         if (found != list->Options().end()) list->SetQuiet(int(found - list->Options().begin()));
     }
-    static uint32_t Chosen(const Ref<Dropdown>& list, const std::vector<Entry>& entries)
+    static uint32_t SelectedId(const Ref<Dropdown>& list, const std::vector<Choice>& choices)
     {
-        return entries.at(size_t(list->Index())).number;
+        return choices.at(size_t(list->Index())).id;
     }
 
-    Outfit Chosen() const
+    Outfit SelectedOutfit() const
     {
-        return {Chosen(_race, _races), Chosen(_armor, _armors), Chosen(_hair, _hairs), Chosen(_weapon, _weapons),
-                Chosen(_acce, _acces)};
+        return {.Race = SelectedId(_race, _races),
+                .Armor = SelectedId(_armor, _armors),
+                .Hair = SelectedId(_hair, _hairs),
+                .Weapon = SelectedId(_weapon, _weapons),
+                .Acce = SelectedId(_acce, _acces)};
     }
 
-    void ChooseRace()
+    // Fills all other lists with what suits the selected race.
+    void UpdateRace()
     {
-        const uint32_t race = Chosen(_race, _races);
-        _armors = ItemsOf(race, [](const ItemData& i) {
+        const uint32_t race = SelectedId(_race, _races);
+        _armors = ListItems(race, [](const ItemData& i) {
             return (i.Type == ITEM_TYPE_ARMOR && i.SubType == ARMOR_BODY) ||
                    (i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_BODY);
         });
         _armors[0] = {"clothes, first cut", 0};
         _armors.insert(_armors.begin() + 1, {"clothes, second cut", 1});
-        _weapons = ItemsOf(race, [](const ItemData& i) {
+        _weapons = ListItems(race, [](const ItemData& i) {
             return i.Type == ITEM_TYPE_WEAPON || i.Type == ITEM_TYPE_ROD || i.Type == ITEM_TYPE_PICK;
         });
         _acces =
-            ItemsOf(race, [](const ItemData& i) { return i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_ACCE; });
-        for (Entry& acce : _acces)
-            acce.number = acce.number ? acce.number - 85000 : 0;
+            ListItems(race, [](const ItemData& i) { return i.Type == ITEM_TYPE_COSTUME && i.SubType == COSTUME_ACCE; });
+        constexpr uint32_t FirstAcce = 85000; // item ID; models are numbered from there
+        for (Choice& acce : _acces)
+            acce.id = acce.id ? acce.id - FirstAcce : 0;
         _hairs.clear();
         const Asset<RaceData> data = GameData::Instance().raceManager.Get(race);
         if (data)
             for (const auto& [id, hair] : data->Hairs)
                 _hairs.push_back({fmt::format("hair {}", id), id});
         if (_hairs.empty()) _hairs.push_back({"no hair", 0});
-        Fill(_armor, _armors, 0);
-        Fill(_hair, _hairs, 0);
-        Fill(_weapon, _weapons, 0);
-        Fill(_acce, _acces, 0);
+        SetChoices(_armor, _armors);
+        SetChoices(_hair, _hairs);
+        SetChoices(_weapon, _weapons);
+        SetChoices(_acce, _acces);
         std::vector<std::string> modes;
         if (data)
             for (const auto& [mode, motions] : data->MotionModeData)
                 modes.emplace_back(EnumName(mode));
         _mode->SetOptions(modes);
         _mode->SetQuiet(0);
-        Dress();
-        ChooseMode();
+        CreateActor();
+        UpdateMode();
     }
 
-    void Dress()
+    void CreateActor()
     {
         if (_actor) Destroy(_actor->Host());
-        _actor = CreateDisplayActor("Shown", _world, Chosen());
+        _actor = CreateDisplayActor("Shown", _world, SelectedOutfit());
         _actor->SetRotation(30);
         _actor->SetAdvancingRotation(30);
-        Play();
+        PlayMotion();
     }
 
-    void ChooseMode()
+    // Lists the motions of the selected mode.
+    void UpdateMode()
     {
         std::vector<std::string> motions;
         if (const Asset<RaceData>& data = _actor->GetRaceData())
@@ -256,7 +242,7 @@ private:
                                                              : std::string(EnumName(name)));
         _motion->SetOptions(motions);
         _motion->SetQuiet(0);
-        Play();
+        PlayMotion();
     }
 
     EnumAnimationMode Mode() const
@@ -273,41 +259,48 @@ private:
         return ReadEnum(text, name) ? name : EnumAnimationName(std::atoi(text.c_str()));
     }
 
-    void Play()
+    // ---- the motion
+
+    void PlayMotion()
     {
         if (!_actor) return;
         _actor->SetPixelPosition({0, 0, 0});
         _actor->SetMotionMode(Mode());
         _actor->InterceptOnceMotion(Motion(), 0.1f, 0, _speed->Value());
-        _last = -1;
+        _lastTime = -1;
     }
 
-    // Shows the names of events when they happen; the latest ones stay.
-    void NameEvents(const RaceMotionData& motion)
+    // Lists the motion's events when they happen, the latest first.
+    void ListEvents(const RaceMotionData& motion)
     {
+        constexpr float FramesPerSecond = 60;
+        constexpr size_t PrefixLength = std::string_view("MOTION_EVENT_TYPE_").size(), MaxLength = 400;
         const float now = _actor->GetAttackingElapsedTime();
-        const auto tell = [&](const MotionEventData& event) {
-            const float time = float(event.Frame) / 60;
-            if (time > _last && time <= now)
-                _heard = fmt::format("{:.2f}  {}\n", time, EnumName(event.Type).substr(18)) + _heard.substr(0, 400);
+        const auto listIfNew = [&](const MotionEventData& event) {
+            const float time = float(event.Frame) / FramesPerSecond;
+            if (time <= _lastTime || time > now) return;
+            const std::string_view name = EnumName(event.Type).substr(PrefixLength);
+            _pastEvents = fmt::format("{:.2f}  {}\n", time, name) + _pastEvents.substr(0, MaxLength);
         };
         for (const auto& event : motion.MotionEventDataList)
-            tell(*event);
+            listIfNew(*event);
         for (const SoundData& sound : motion.SoundDataList)
-            tell(sound);
-        _last = now;
+            listIfNew(sound);
+        _lastTime = now;
         _events->SetText(
-            fmt::format("{} {:.2f} s of {:.2f}\n{}", EnumName(motion.Name), now, motion.MotionDuration, _heard));
+            fmt::format("{} {:.2f} s of {:.2f}\n{}", EnumName(motion.Name), now, motion.MotionDuration, _pastEvents));
     }
 
-    void MarkBones()
+    // ---- shapes
+
+    void DrawBones()
     {
         const Ref<BoneAnimator> animator = _actor->Host()->FindInChildren<BoneAnimator>();
         if (!animator) return;
         for (const auto& bone : animator->Bones().bones)
-            _marks.Add(animator->Bone(bone.name)->Position(), 0.02f, Colour(255, 210, 60));
+            _balls.Add(animator->Bone(bone.name)->Position(), 0.02f, Colour(255, 210, 60));
     }
-    void MarkSpheres()
+    void DrawSpheres()
     {
         for (const AttachingData& data : _actor->GetRaceData()->AttachingData)
             for (const SphereData& sphere : data.CollisionData.SphereData)
@@ -315,134 +308,78 @@ private:
                 const Ref<Object> bone =
                     data.IsAttaching ? _actor->FindBoneTransform(PART_MAIN, data.AttachingBoneName) : nullptr;
                 const bool isBody = data.CollisionData.CollisionType == COLLISION_TYPE_BODY;
-                _marks.Add(
-                    (bone ? static_cast<Transform&>(*bone) : _actor->GetLocalTransform()).PointToWorld(sphere.Position),
-                    sphere.Radius, isBody ? Colour(80, 230, 100, 70) : Colour(80, 130, 255, 70));
+                const Transform& transform = bone ? static_cast<Transform&>(*bone) : _actor->GetLocalTransform();
+                _balls.Add(transform.PointToWorld(sphere.Position), sphere.Radius,
+                           isBody ? Colour(80, 230, 100, 70) : Colour(80, 130, 255, 70));
             }
     }
-    void MarkCapsules(const RaceMotionData& motion)
+    void DrawCapsules(const RaceMotionData& motion)
     {
+        constexpr float Centimetre = 0.01f; // the unit of capsules
         for (const HitData& hit : motion.MotionAttackData.HitDataContainer)
             for (const HitDataCapsule& capsule : hit.HitCapsules)
-                for (const float share : {0.0f, 0.5f, 1.0f})
-                    _marks.Add(
-                        _actor->GetLocalTransform().PointToWorld(glm::mix(capsule.Start, capsule.End, share) * 0.01f),
-                        0.03f, Colour(255, 80, 60, 160));
+                for (const float share : {0.0f, 0.5f, 1.0f}) // its start, middle and end
+                {
+                    const glm::vec3 point = glm::mix(capsule.Start, capsule.End, share) * Centimetre;
+                    _balls.Add(_actor->GetLocalTransform().PointToWorld(point), 0.03f, Colour(255, 80, 60, 160));
+                }
     }
 
-    // One motion, a tile every 0.1 seconds: from the side, and below from behind.
-    void ShowSheet()
+    // ---- sheet of a motion, for pictures
+
+    // Shows a pose every 0.1 seconds, each from the side and in the row below from behind.
+    void ShowMotionSheet()
     {
-        constexpr int Most = 12;
-        constexpr float Width = 1.7f, Height = 2.3f, Step = 0.1f, Side = 60, Behind = 200;
-        const int count = std::clamp(int(_actor->GetMotionDuration() / Step) + 1, 1, 3 * Most),
-                  columns = std::min(count, Most);
-        const int rows = 2 * ((count + columns - 1) / columns);
+        constexpr int MaxColumns = 12, MaxPoses = 3 * MaxColumns;
+        constexpr float Width = 1.7f, Height = 2.3f; // of a tile
+        constexpr float Interval = 0.1f;
+        constexpr float SideAngle = 60, BackAngle = 200;
+        const int poses = std::clamp(int(_actor->GetMotionDuration() / Interval) + 1, 1, MaxPoses);
+        const int columns = std::min(poses, MaxColumns);
+        const int rows = 2 * ((poses + columns - 1) / columns);
         Host()->Find("Chest")->SetActive(false);
         _world->Find("Land")->SetActive(false);
         Destroy(std::exchange(_actor, {})->Host());
-        for (int i = 0; i < 2 * count; ++i)
+        for (int pose = 0; pose < poses; ++pose)
         {
-            const int tile = i / 2, row = tile / columns * 2 + i % 2;
-            ShowTile({(float(tile % columns) - float(columns - 1) / 2) * Width, float(rows - 1 - row) * Height, 0},
-                     float(tile) * Step, i % 2 ? Behind : Side);
+            const int sideRow = pose / columns * 2;
+            const float x = (float(pose % columns) - float(columns - 1) / 2) * Width, time = float(pose) * Interval;
+            AddPose({x, float(rows - 1 - sideRow) * Height, 0}, time, SideAngle);
+            AddPose({x, float(rows - 2 - sideRow) * Height, 0}, time, BackAngle);
         }
         const Ref<Object> eye = _world->Find("Eye");
         const Ref<Camera> camera = eye->Get<Camera>();
         camera->FieldOfView = 29;
-        const glm::vec2 sight = camera->HalfViewSize(camera->Size()) * 2.0f,
-                        sheet(float(columns) * Width, float(rows) * Height);
-        eye->SetPosition({0, sheet.y / 2, -std::max(sheet.x / sight.x, sheet.y / sight.y) * 1.04f - 0.5f});
+        // The camera goes back until the whole sheet is visible, with a small margin.
+        const glm::vec2 viewSize = camera->HalfViewSize(camera->Size()) * 2.0f; // at a distance of 1
+        const glm::vec2 sheetSize(float(columns) * Width, float(rows) * Height);
+        const float distance = std::max(sheetSize.x / viewSize.x, sheetSize.y / viewSize.y) * 1.04f + 0.5f;
+        eye->SetPosition({0, sheetSize.y / 2, -distance});
         eye->SetAngles({0, 0, 0});
     }
 
-    void ShowTile(glm::vec3 place, float time, float rotation)
+    void AddPose(glm::vec3 position, float time, float rotation)
     {
-        const Ref<Actor> tile = CreateDisplayActor("Tile", _world, Chosen());
-        Destroy(tile->Host()->Get<ActorStepper>());
-        tile->Host()->Add<Still>();
-        tile->SetMotionMode(Mode());
-        tile->SetPixelPosition(place);
-        tile->SetAdvancingRotation(rotation);
-        tile->InterceptOnceMotion(Motion(), 0, 0, 0);
-        if (const auto controller = tile->GetModel(PART_MAIN)->GetMotionController()) controller->PlayAt(time);
+        const Ref<Actor> actor = CreateDisplayActor("Tile", _world, SelectedOutfit());
+        Destroy(actor->Host()->Get<ActorStepper>());
+        actor->Host()->Add<FrozenPose>();
+        actor->SetMotionMode(Mode());
+        actor->SetPixelPosition(position);
+        actor->SetAdvancingRotation(rotation);
+        actor->InterceptOnceMotion(Motion(), 0, 0, 0);
+        if (const auto controller = actor->GetModel(PART_MAIN)->GetMotionController()) controller->PlayAt(time);
     }
 
     Ref<Dropdown> _race, _armor, _hair, _weapon, _acce, _mode, _motion, _shapes;
     Ref<Slider> _speed;
     Ref<Label> _events;
-    std::vector<Entry> _races, _armors, _hairs, _weapons, _acces;
+    std::vector<Choice> _races, _armors, _hairs, _weapons, _acces;
     Ref<Object> _world;
     Ref<Actor> _actor;
-    Marks _marks;
-    std::string _heard;
-    float _last = -1;
+    Balls _balls;
+    std::string _pastEvents; // a line for each
+    float _lastTime = -1;    // of the motion in the last update, in seconds
 };
 
 void RegisterWardrobe() { RegisterComponent<Wardrobe>("Wardrobe"); }
-void BuildWardrobe(Ref<Object> page) { page->Get<Wardrobe>()->Begin(); }
-
-// All races side by side, with the heroes in front, in rows as long as the picture is wide.
-void BuildRaces(Ref<Object> page)
-{
-    const Ref<Object> world = OpenTestFloor(page);
-    constexpr float RowWidth = 26;
-    const int32_t first = std::atoi(PageArguments.c_str());
-    glm::vec2 next(0);
-    float deepest = 0;
-    for (int32_t i = 0; i < RaceList::CountEntities(); ++i)
-    {
-        const RaceList* row = RaceList::GetEntity(i);
-        if (row->RaceId && row->RaceId < first) continue;
-        const bool isHero = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
-        const Ref<Actor> actor = CreateDisplayActor(std::string(row->Path), world,
-                                                    {.Race = uint32_t(row->RaceId), .Armor = isHero ? 2u : 0u});
-        float radius = 0.8f;
-        for (const Ref<ActorModel>& model : actor->GetModels())
-            for (const Ref<MeshView>& view : model->GetRenderers())
-                radius = std::clamp(view->Mesh->Radius(), radius, 7.0f);
-        if (next.x + 2 * radius > RowWidth)
-        {
-            next = {0, next.y + deepest + radius + 0.6f};
-            deepest = 0;
-        }
-        actor->SetPixelPosition({next.x + radius - RowWidth / 2, 0, next.y});
-        next.x += 2 * radius;
-        deepest = std::max(deepest, radius);
-        actor->SetRotation(30);
-        actor->SetAdvancingRotation(30);
-        actor->InterceptLoopMotion(NAME_WAIT, 0);
-    }
-    const Ref<Object> eye = world->Find("Eye");
-    eye->SetPosition({0, 12, -18});
-    eye->SetAngles({24, 0, 0});
-    eye->Get<Camera>()->FieldOfView = 44;
-}
-
-// A rider with a horse in all gaits, and one that attacks from the saddle.
-void BuildRiding(Ref<Object> page)
-{
-    const Ref<Object> world = OpenTestFloor(page);
-    constexpr EnumAnimationName Gaits[] = {NAME_WAIT, NAME_WALK, NAME_RUN, NAME_NORMAL_ATTACK};
-    for (size_t i = 0; i < std::size(Gaits); ++i)
-    {
-        const Ref<Actor> horse = CreateDisplayActor("Horse", world, {.Race = Actor::HorseRace});
-        Destroy(horse->Host()->Get<ActorStepper>()); // its rider steps it
-        const Ref<Actor> rider = CreateDisplayActor("Rider", world, {MAIN_RACE_WARRIOR_M, 11210, 1, 10});
-        rider->SetPixelPosition({(float(i) - 1.5f) * 3, 0, 2});
-        rider->MountHorse(horse);
-        rider->AttachActor("saddle", *horse, PART_MAIN);
-        rider->SetMotionMode(MODE_HORSE_ONEHAND_SWORD);
-        rider->SetRotation(60);
-        rider->SetAdvancingRotation(60);
-        if (Gaits[i] == NAME_WAIT)
-            rider->InterceptLoopMotion(NAME_WAIT, 0);
-        else
-            rider->SetLoopMotion(Gaits[i], 0, 1);
-        rider->SetMoveSpeed(1);
-        rider->Host()->Add<StaysThere>();
-    }
-    const Ref<Object> eye = world->Find("Eye");
-    eye->SetPosition({0, 2.6f, -9});
-    eye->SetAngles({8, 0, 0});
-}
+void BuildWardrobe(Ref<Object> page) { page->Get<Wardrobe>()->Open(); }
