@@ -76,7 +76,7 @@ TEST(Invitations, StayValidAfterChangeOfMaps)
     EXPECT_EQ(test.Joined(), "guild friends") << "a party needs its leader in the game";
 }
 
-TEST(Invitations, InviterHearsOfRefusal)
+TEST(Invitations, InviterLearnsOfRefusal)
 {
     for (const bool isAway : {false, true})
     {
