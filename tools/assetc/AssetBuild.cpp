@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 namespace
 {
-constexpr const char* KeysFile = "keys.txt"; // beside the manifest: address, tab, key
+constexpr const char* KeysFile = "keys.txt"; // beside the manifest; each line: address, tab, key
 
 std::string ReadOrNothing(const fs::path& file) { return Files::Read(file).value_or(""); }
 
@@ -23,24 +23,23 @@ Manifest ReadManifest(const fs::path& folder)
     }
     catch (const std::exception&)
     {
-        return Manifest(""); // everything is made anew
+        return Manifest(""); // unreadable: everything is made again
     }
 }
 
 std::map<std::string, std::string> ReadKeys(const fs::path& folder)
 {
     std::map<std::string, std::string> keys;
-    const std::string text = ReadOrNothing(folder / KeysFile);
-    for (size_t from = 0, tab, end;
-         (tab = text.find('\t', from)) != text.npos && (end = text.find('\n', tab)) != text.npos; from = end + 1)
-        keys[text.substr(from, tab - from)] = text.substr(tab + 1, end - tab - 1);
+    std::istringstream lines(ReadOrNothing(folder / KeysFile));
+    for (std::string address, key; std::getline(lines, address, '\t') && std::getline(lines, key);)
+        keys[address] = key;
     return keys;
 }
 }
 
 AssetBuild::AssetBuild(const fs::path& sources, fs::path output)
-    : _sources(fs::canonical(sources)), _output(std::move(output)), _keys(ReadKeys(_output)),
-      _before(ReadManifest(_output))
+    : _sources(fs::canonical(sources)), _output(std::move(output)), _oldKeys(ReadKeys(_output)),
+      _oldManifest(ReadManifest(_output))
 {
     for (const auto& file : fs::recursive_directory_iterator(_sources))
         if (const std::string name = file.path().filename();
@@ -71,109 +70,115 @@ std::vector<std::string> AssetBuild::TakeLines(std::string_view folder)
     return taken;
 }
 
-void AssetBuild::RunStep(const std::string& code, void (*step)(AssetBuild&))
+void AssetBuild::RunStep(const std::string& codeDigest, void (*step)(AssetBuild&))
 {
-    _code = code;
+    _codeDigest = codeDigest;
     step(*this);
 }
 
 void AssetBuild::Add(Product product)
 {
-    std::string content = fmt::format("{}\n{}\n{}\n{}\n", _code, product.kind, product.label, product.recipe);
+    std::string content = fmt::format("{}\n{}\n{}\n{}\n", _codeDigest, product.kind, product.label, product.recipe);
     for (const fs::path& source : product.sources)
         content += fmt::format("{} {} {}\n", source.native(), fs::file_size(source),
                                fs::last_write_time(source).time_since_epoch().count());
     const std::string address = product.address;
-    const auto [place, isNew] = _all.try_emplace(address, Work{std::move(product), Hex(Md5(BytesOf(content)))});
+    const auto [job, isNew] = _jobs.try_emplace(address, Job{std::move(product), Hex(Md5(BytesOf(content)))});
     if (!isNew) throw std::runtime_error(address + " is made twice");
 }
 
-std::vector<AssetBuild::Work*> AssetBuild::Changed()
+std::vector<AssetBuild::Job*> AssetBuild::FindChanged()
 {
-    std::vector<Work*> changed;
-    for (auto& [address, work] : _all)
+    std::vector<Job*> changed;
+    for (auto& [address, job] : _jobs)
     {
-        const AssetEntry* old = _before.Find(address);
+        const AssetEntry* old = _oldManifest.Find(address);
         std::error_code missing;
-        if (!old || _keys[address] != work.key || fs::file_size(_output / address, missing) != old->size)
-            changed.push_back(&work);
+        if (!old || _oldKeys[address] != job.key || fs::file_size(_output / address, missing) != old->size)
+            changed.push_back(&job);
         else
         {
-            work.size = old->size;
-            work.digest = old->digest;
+            job.size = old->size;
+            job.digest = old->digest;
         }
     }
     return changed;
 }
 
-void AssetBuild::Make(Work& work)
+void AssetBuild::Make(Job& job)
 {
     try
     {
-        work.bytes = work.product.make();
-        if (work.product.kind.empty()) XmlFile({work.product.address, work.bytes}); // throws where it is broken
-        work.size = work.bytes.size();
-        work.digest = Hex(Sha256(BytesOf(work.bytes)));
+        job.bytes = job.product.make();
+        if (job.product.kind.empty()) XmlFile({job.product.address, job.bytes}); // throws for invalid XML
+        job.size = job.bytes.size();
+        job.digest = Hex(Sha256(BytesOf(job.bytes)));
     }
     catch (const std::exception& failure)
     {
-        work.error = failure.what();
+        job.error = failure.what();
     }
 }
 
 bool AssetBuild::Finish()
 {
-    const std::vector<Work*> changed = Changed();
-    if (changed.empty() && _all.size() == _before.All().size()) return true;
+    const std::vector<Job*> changed = FindChanged();
+    if (changed.empty() && _jobs.size() == _oldManifest.All().size()) return true;
     Jobs::Complete(Jobs::For(changed.size(), 1, [&changed](size_t begin, size_t end) {
         for (; begin < end; ++begin)
             Make(*changed[begin]);
     }));
-    bool good = true;
-    for (const Work* work : changed)
-        if (!work->error.empty())
+    bool hasFailed = false;
+    for (const Job* job : changed)
+        if (!job->error.empty())
         {
-            fmt::print(stderr, "error: {}: {}\n", work->product.address, work->error);
-            good = false;
+            fmt::print(stderr, "error: {}: {}\n", job->product.address, job->error);
+            hasFailed = true;
         }
-    for (const Work* work : changed)
-        good = good && Files::Write(_output / work->product.address, work->bytes);
-    std::string keys;
-    for (const auto& [address, work] : _all)
-        keys += fmt::format("{}\t{}\n", address, work.key);
-    good = good && Files::Write(_output / Manifest::FileName, MakeManifest()) && Files::Write(_output / KeysFile, keys);
-    if (good) RemoveOld();
-    if (good) fmt::print("{} assets, {} made\n", _all.size(), changed.size());
-    return good;
+    if (hasFailed || !WriteAll(changed)) return false;
+    RemoveOld();
+    fmt::print("{} assets, {} made\n", _jobs.size(), changed.size());
+    return true;
 }
 
-// An XML file needs all assets that it names.
+bool AssetBuild::WriteAll(const std::vector<Job*>& changed) const
+{
+    for (const Job* job : changed)
+        if (!Files::Write(_output / job->product.address, job->bytes)) return false;
+    std::string keys;
+    for (const auto& [address, job] : _jobs)
+        keys += fmt::format("{}\t{}\n", address, job.key);
+    return Files::Write(_output / Manifest::FileName, MakeManifest()) && Files::Write(_output / KeysFile, keys);
+}
+
 std::string AssetBuild::MakeManifest() const
 {
     std::string manifest;
-    for (const auto& [address, work] : _all)
+    for (const auto& [address, job] : _jobs)
     {
-        const Product& p = work.product;
-        AssetEntry entry{address, p.kind, address, work.size, work.digest, p.label, {}};
-        if (!p.kind.empty())
-        {
-            manifest += ManifestLine(entry);
-            continue;
-        }
-        const XmlFile xml({address, work.bytes.empty() ? ReadOrNothing(_output / address) : work.bytes});
-        std::set<std::string_view> needed;
-        for (const std::string_view text : xml.Texts())
-            if (const auto found = _all.find(std::string(text)); found != _all.end() && text != address)
-                needed.insert(found->first);
-        entry.kind = xml.Kind();
-        entry.dependencies.assign(needed.begin(), needed.end());
-        manifest += ManifestLine(entry);
+        const Product& product = job.product;
+        manifest += product.kind.empty()
+                        ? DescribeXml(job)
+                        : ManifestLine({address, product.kind, address, job.size, job.digest, product.label, {}});
     }
     return manifest;
 }
 
+// Returns the line of an XML file, which depends on all assets that its texts name.
+std::string AssetBuild::DescribeXml(const Job& job) const
+{
+    const std::string& address = job.product.address;
+    const XmlFile xml({address, job.bytes.empty() ? ReadOrNothing(_output / address) : job.bytes});
+    std::set<std::string_view> needed;
+    for (const std::string_view text : xml.Texts())
+        if (const auto found = _jobs.find(std::string(text)); found != _jobs.end() && text != address)
+            needed.insert(found->first);
+    return ManifestLine(
+        {address, xml.Kind(), address, job.size, job.digest, job.product.label, {needed.begin(), needed.end()}});
+}
+
 void AssetBuild::RemoveOld() const
 {
-    for (const AssetEntry& old : _before.All())
-        if (!_all.contains(std::string(old.address))) fs::remove(_output / old.file);
+    for (const AssetEntry& old : _oldManifest.All())
+        if (!_jobs.contains(std::string(old.address))) fs::remove(_output / old.file);
 }

@@ -11,12 +11,12 @@
 // An asset to make. It's made again only if a source, the recipe or its step's code has changed since the last run.
 struct Product
 {
-    std::string address;                        // also the path of its file
-    std::string kind;                           // "" for XML: its root element tells it
-    std::vector<std::filesystem::path> sources; // files that it is made from
-    std::string recipe;                         // everything else that decides its content: sizes, colours, names
-    std::function<std::string()> make;          // returns the bytes, on any thread; throws for mistakes
-    std::string label = "default";              // players download assets with the same label together
+    std::string address;                          // also the path of its file
+    std::string kind{};                           // empty for XML, whose root element tells the kind
+    std::vector<std::filesystem::path> sources{}; // files that it is made from
+    std::string recipe{};                         // everything else that decides its content: sizes, colours, names
+    std::function<std::string()> make{};          // returns the bytes, on any thread; throws for mistakes
+    std::string label = "default";                // players download assets with the same label together
 };
 
 // One run of the compiler. The steps add all products, then those that have changed are made in parallel.
@@ -25,33 +25,35 @@ class AssetBuild
 public:
     AssetBuild(const std::filesystem::path& sources, std::filesystem::path output);
 
-    // Returns the files of a folder in order, such as "tables/items.txt". They belong to the step that takes them.
+    // Returns the files of a folder in order, such as "tables/items.txt", and leaves them out in later calls.
     std::vector<std::string> Take(std::string_view folder);
     std::vector<std::string> TakeLines(std::string_view folder); // lines of its files, without empty ones and comments
     std::filesystem::path Path(std::string_view file) const { return _sources / file; }
 
     void Add(Product product);
-    // code: a text that changes whenever the step works differently.
-    void RunStep(const std::string& code, void (*step)(AssetBuild&));
-    bool Finish(); // prints mistakes and returns false; then no asset has changed
+    // codeDigest: a text that changes whenever the code of the step does.
+    void RunStep(const std::string& codeDigest, void (*step)(AssetBuild&));
+    bool Finish(); // on mistakes it prints them, changes no asset and returns false
 
 private:
-    struct Work
+    struct Job
     {
         Product product;
         std::string key; // changes with everything that decides the content
         std::string bytes{}, error{}, digest{};
         uint64_t size = 0;
     };
-    std::vector<Work*> Changed();
-    static void Make(Work& work);
+    std::vector<Job*> FindChanged();
+    static void Make(Job& job);
+    bool WriteAll(const std::vector<Job*>& changed) const;
     std::string MakeManifest() const;
+    std::string DescribeXml(const Job& job) const;
     void RemoveOld() const;
 
     const std::filesystem::path _sources, _output;
-    std::set<std::string> _files; // not taken yet
-    std::map<std::string, Work> _all;
-    std::map<std::string, std::string> _keys; // of the last run
-    Platform::Manifest _before;
-    std::string _code;
+    std::set<std::string> _files;                // sources that no step has taken yet
+    std::map<std::string, Job> _jobs;            // by address
+    std::map<std::string, std::string> _oldKeys; // of the last run, by address
+    Platform::Manifest _oldManifest;
+    std::string _codeDigest; // of the current step
 };

@@ -8,8 +8,9 @@ void CopyFaces(AssetBuild& build)
     {
         const std::filesystem::path path = build.Path(file);
         for (const std::string folder : {"ui/Common/Character/Face/", "icon/face/"})
-            build.Add({folder + path.stem().native() + ".tga", "image", {path}, {}, [path] {
-                           return Platform::Files::Read(path).value();
-                       }});
+            build.Add(
+                {.address = folder + path.stem().native() + ".tga", .kind = "image", .sources = {path}, .make = [path] {
+                     return Platform::Files::Read(path).value();
+                 }});
     }
 }

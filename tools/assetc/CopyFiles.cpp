@@ -24,23 +24,28 @@ std::string KindOf(const std::filesystem::path& file)
 void AddClips(AssetBuild& build, const std::string& file)
 {
     const std::filesystem::path path = build.Path(file);
-    const auto read = [path] { return Platform::ReadClips(Platform::Files::Read(path).value_or("")); };
+    const auto readClips = [path] { return Platform::ReadClips(Platform::Files::Read(path).value_or("")); };
     const std::string folder = file.substr(0, file.rfind('.'));
-    for (const Platform::ModelClip& one : read())
-        build.Add({fmt::format("{}/{}.clip", folder, one.name), "clip", {path}, one.name, [read, name = one.name] {
-                       const std::vector<Platform::ModelClip> all = read();
-                       return std::ranges::find(all, name, &Platform::ModelClip::name)->clip.Write();
+    for (const Platform::ModelClip& clip : readClips())
+        build.Add({.address = fmt::format("{}/{}.clip", folder, clip.name),
+                   .kind = "clip",
+                   .sources = {path},
+                   .recipe = clip.name,
+                   .make = [readClips, name = clip.name] {
+                       const std::vector<Platform::ModelClip> clips = readClips();
+                       return std::ranges::find(clips, name, &Platform::ModelClip::name)->clip.Write();
                    }});
 }
 }
 
+// Copies all files that no other step has taken.
 void CopyFiles(AssetBuild& build)
 {
     for (const std::string& file : build.Take(""))
     {
         const std::filesystem::path path = build.Path(file);
         if (KindOf(path) == "model") AddClips(build, file);
-        build.Add({file, KindOf(path), {path}, {}, [path] {
+        build.Add({.address = file, .kind = KindOf(path), .sources = {path}, .make = [path] {
                        if (auto bytes = Platform::Files::Read(path)) return std::move(*bytes);
                        throw std::runtime_error("can't be read");
                    }});

@@ -11,17 +11,18 @@
 using namespace Platform;
 using namespace GameMain;
 
-// Files of an installed game for the desktop: the menu entry, data for software centres, icons and the manual.
+// Writes the files of an installed game for the desktop: the menu entry, data for software centres, icons and the
+// manual.
 namespace
 {
 constexpr const char* Id = "org.corvane.corvane";
-constexpr const char* Released = "2026-12-24";
+constexpr const char* ReleaseDate = "2026-12-24";
 
 // Texts of the interface, with the language codes of desktops; English first.
-class Words
+class InterfaceTexts
 {
 public:
-    Words()
+    InterfaceTexts()
     {
         MetaData::RegisterTables();
         for (std::string_view code : LanguageCodes)
@@ -29,43 +30,48 @@ public:
             const std::string file =
                 Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code)))
                     .value();
-            TableFileReader(file).Read(
-                "LocaleInterface", std::array{std::string("text")},
-                [&](std::span<const TableCell> row) { _texts[std::string(row[0].text)][Tag(code)] = row[1].text; });
+            TableFileReader(file).Read("LocaleInterface", std::array{std::string("text")},
+                                       [&](std::span<const TableCell> row) {
+                                           _texts[std::string(row[0].text)][StandardCode(code)] = row[1].text;
+                                       });
         }
     }
-    // `line` is a format for the language's mark and the text: "Comment{}={}\n". English has no mark.
-    std::string All(const std::string& key, const std::string& mark, const std::string& line) const
+    // Returns a text in all languages, a line each. `line` is a format for the language's mark and the text, such as
+    // "Comment{}={}\n", `mark` one for the language's code, such as "[{}]". English has no mark.
+    std::string InAllLanguages(const std::string& key, const std::string& mark, const std::string& line) const
     {
         const auto& texts = _texts.at(key);
-        std::string all = fmt::format(fmt::runtime(line), "", texts.at("en"));
-        for (const auto& [tag, text] : texts)
-            if (tag != "en") all += fmt::format(fmt::runtime(line), fmt::format(fmt::runtime(mark), tag), text);
-        return all;
+        std::string lines = fmt::format(fmt::runtime(line), "", texts.at("en"));
+        for (const auto& [code, text] : texts)
+            if (code != "en") lines += fmt::format(fmt::runtime(line), fmt::format(fmt::runtime(mark), code), text);
+        return lines;
     }
 
 private:
-    static std::string Tag(std::string_view code)
+    // Returns the standard code of a language for which the game has its own.
+    static std::string StandardCode(std::string_view code)
     {
         static const std::map<std::string_view, std::string> others{
             {"ae", "ar"}, {"cz", "cs"}, {"dk", "da"}, {"gr", "el"}};
         const auto other = others.find(code);
         return other == others.end() ? std::string(code) : other->second;
     }
-    std::map<std::string, std::map<std::string, std::string>> _texts;
+    std::map<std::string, std::map<std::string, std::string>> _texts; // by key and language
 };
 
-// Contains the whole path of the program, as desktops don't find a new program folder before the next login.
-std::string MenuEntry(const Words& words, const std::string& program)
+// The entry has the whole path of the program: desktops don't find a new program folder before the next login.
+std::string MakeMenuEntry(const InterfaceTexts& texts, const std::string& program)
 {
-    return "[Desktop Entry]\nType=Application\nName=Corvane\n" + words.All("APP_KIND", "[{}]", "GenericName{}={}\n") +
-           words.All("APP_SUMMARY", "[{}]", "Comment{}={}\n") +
+    return "[Desktop Entry]\nType=Application\nName=Corvane\n" +
+           texts.InAllLanguages("APP_KIND", "[{}]", "GenericName{}={}\n") +
+           texts.InAllLanguages("APP_SUMMARY", "[{}]", "Comment{}={}\n") +
            fmt::format("Exec=\"{1}\" --server "
                        "local\nIcon={0}\nStartupWMClass={0}\nCategories=Game;RolePlaying;\nPrefersNonDefaultGPU=true\n",
                        Id, program);
 }
 
-std::string SoftwareData(const Words& words)
+// Returns the AppStream data for software centres.
+std::string MakeSoftwareData(const InterfaceTexts& texts)
 {
     const std::string mark = " xml:lang=\"{}\"";
     return fmt::format(R"(<?xml version="1.0" encoding="UTF-8"?>
@@ -86,23 +92,25 @@ std::string SoftwareData(const Words& words)
 <releases><release version="{4}" date="{5}"/></releases>
 </component>
 )",
-                       Id, words.All("APP_SUMMARY", mark, "<summary{}>{}</summary>\n"),
-                       words.All("APP_DESCRIPTION", mark, "<p{}>{}</p>\n"),
-                       words.All("APP_DESCRIPTION_LOCAL", mark, "<p{}>{}</p>\n"), CORVANE_VERSION, Released);
+                       Id, texts.InAllLanguages("APP_SUMMARY", mark, "<summary{}>{}</summary>\n"),
+                       texts.InAllLanguages("APP_DESCRIPTION", mark, "<p{}>{}</p>\n"),
+                       texts.InAllLanguages("APP_DESCRIPTION_LOCAL", mark, "<p{}>{}</p>\n"), CORVANE_VERSION,
+                       ReleaseDate);
 }
 
-// Takes the options from the program's own help: "  --size WxH    of the window". Lines that are indented further
-// continue the text.
-std::string Manual()
+// Makes the manual, with the options from the program's own help: "  --size WxH    of the window". Lines that are
+// indented further continue the text of an option.
+std::string MakeManual()
 {
     std::string options;
     std::istringstream help{std::string(Options::Help)};
     for (std::string line; std::getline(help, line);)
     {
-        const size_t word = line.find_first_not_of(' ');
-        if (word == line.npos || word == 0) continue;
-        std::string text = line.substr(word);
-        if (word == 2)
+        const size_t indentation = line.find_first_not_of(' ');
+        if (indentation == line.npos || indentation == 0) continue;
+        std::string text = line.substr(indentation);
+        constexpr size_t OptionIndentation = 2;
+        if (indentation == OptionIndentation)
         {
             const size_t gap = text.find("  ");
             std::istringstream names(text.substr(2, gap - 2));
@@ -141,10 +149,10 @@ what can be fetched again
 logs
 .El
 )",
-                       Released, options);
+                       ReleaseDate, options);
 }
 
-// A brass raven on a night sky.
+// Draws the program's icon, a brass raven on a night sky, as SVG and as pictures of the usual sizes.
 void DrawIcon(const std::string& folder)
 {
     const AssetBuild sources("assets", folder);
@@ -186,10 +194,10 @@ int WriteDesktop(std::span<const std::string> arguments)
         return 2;
     }
     const std::string& share = arguments[0];
-    const Words words;
-    Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MenuEntry(words, arguments[1]));
-    Files::Write(fmt::format("{}/metainfo/{}.metainfo.xml", share, Id), SoftwareData(words));
-    Files::Write(share + "/man/man6/corvane.6", Manual());
+    const InterfaceTexts texts;
+    Files::Write(fmt::format("{}/applications/{}.desktop", share, Id), MakeMenuEntry(texts, arguments[1]));
+    Files::Write(fmt::format("{}/metainfo/{}.metainfo.xml", share, Id), MakeSoftwareData(texts));
+    Files::Write(share + "/man/man6/corvane.6", MakeManual());
     DrawIcon(share + "/icons/hicolor");
     return 0;
 }

@@ -7,10 +7,11 @@ using namespace Platform;
 
 namespace
 {
-constexpr glm::ivec2 Size(300, 416);
+constexpr glm::ivec2 Size(300, 416); // pixels
 constexpr const char* Outline =
     "M24 0H276A24 24 0 0 1 300 24V392A24 24 0 0 1 276 416H24A24 24 0 0 1 0 392V24A24 24 0 0 1 24 0Z";
 constexpr const char* Digits[] = {
+    // paths of 1 to 8 in an IconSquare
     "M200 80H290V430H200V170L140 200V130Z",
     "M130 190a126 110 0 0 1 252 0c0 60-50 100-142 170H382v70H130v-60c120-100 168-140 168-180a42 42 0 0 0-84 0z",
     "M140 80H372V140L296 214c56 12 86 50 86 104a126 112 0 0 1-250 14l78-14a48 44 0 1 0 48-54h-40v-50l64-66H140z",
@@ -23,18 +24,18 @@ constexpr const char* Digits[] = {
      "M256 274a48 46 0 1 0 0 92 48 46 0 0 0 0-92z"),
 };
 
-// Returns the positions of the signs, in thirds of the width and ninths of the height between the corners.
-std::vector<glm::vec2> Places(int value)
+// Returns the positions of the signs on a card, arranged as usual for its value.
+std::vector<glm::vec2> SignPositions(int value)
 {
-    constexpr float Left = 108, Middle = 150, Right = 192, Top = 104, Bottom = 312, Half = 208, Upper = 156,
-                    Lower = 260;
-    std::vector<glm::vec2> places;
-    if (value % 2) places.push_back({Middle, value == 7 ? Upper : Half});
-    if (value == 2 || value == 3) places.insert(places.end(), {{Middle, Top}, {Middle, Bottom}});
-    if (value >= 4) places.insert(places.end(), {{Left, Top}, {Right, Top}, {Left, Bottom}, {Right, Bottom}});
-    if (value >= 6) places.insert(places.end(), {{Left, Half}, {Right, Half}});
-    if (value == 8) places.insert(places.end(), {{Middle, Upper}, {Middle, Lower}});
-    return places;
+    constexpr float Left = 108, Middle = 150, Right = 192;
+    constexpr float Top = 104, Upper = 156, Half = 208, Lower = 260, Bottom = 312;
+    std::vector<glm::vec2> positions;
+    if (value % 2) positions.push_back({Middle, value == 7 ? Upper : Half});
+    if (value == 2 || value == 3) positions.insert(positions.end(), {{Middle, Top}, {Middle, Bottom}});
+    if (value >= 4) positions.insert(positions.end(), {{Left, Top}, {Right, Top}, {Left, Bottom}, {Right, Bottom}});
+    if (value >= 6) positions.insert(positions.end(), {{Left, Half}, {Right, Half}});
+    if (value == 8) positions.insert(positions.end(), {{Middle, Upper}, {Middle, Lower}});
+    return positions;
 }
 
 class Card
@@ -50,14 +51,15 @@ public:
             _pixels[i].a = alpha;
         }
     }
-    void Put(const std::string& path, glm::vec2 middle, float side, Colour colour, float turn = 0)
+    // Draws a shape of that size around `centre`, if `isTurned` upside down at the opposite position.
+    void Draw(const std::string& path, glm::vec2 centre, float size, Colour colour, bool isTurned = false)
     {
-        const float scale = IconSquare / side;
-        const glm::vec2 low = glm::vec2(IconSquare / 2) - middle * scale;
-        // The sign turns around the middle of the whole card, so its position has to turn, too.
-        const glm::vec2 from = turn == 0 ? low : glm::vec2(IconSquare / 2) - (glm::vec2(Size) - middle) * scale;
+        const float scale = IconSquare / size;
+        const glm::vec2 cardStart = glm::vec2(IconSquare / 2) - centre * scale; // in the coordinates of the path
+        // DrawPath() rotates around the centre of the whole card, so the position has to be rotated, too.
+        const glm::vec2 start = isTurned ? glm::vec2(IconSquare / 2) - (glm::vec2(Size) - centre) * scale : cardStart;
         const std::unique_ptr<Texture> shape =
-            DrawPath(path, {from, from + glm::vec2(Size) * scale}, Size.x, Size.y, turn);
+            DrawPath(path, {start, start + glm::vec2(Size) * scale}, Size.x, Size.y, isTurned ? 180.0f : 0.0f);
         for (size_t i = 0; i < _pixels.size(); ++i)
         {
             const uint8_t alpha = _pixels[i].a;
@@ -76,19 +78,22 @@ std::string DrawCard(const std::string& sign, Colour colour, int value)
     Card card;
     const Colour dark = Mix(colour, Colour(10, 16, 24), 0.35f);
     const std::string digit = Digits[value - 1];
-    for (const float turn : {0.0f, 180.0f})
+    for (const bool isTurned : {false, true}) // digit and sign in two opposite corners
     {
-        const auto corner = [turn](glm::vec2 place) { return turn == 0 ? place : glm::vec2(Size) - place; };
-        card.Put(digit, corner({44, 42}), 64, dark, turn);
-        card.Put(sign, corner({44, 90}), 38, colour, turn);
+        const auto inCorner = [isTurned](glm::vec2 position) {
+            return isTurned ? glm::vec2(Size) - position : position;
+        };
+        card.Draw(digit, inCorner({44, 42}), 64, dark, isTurned);
+        card.Draw(sign, inCorner({44, 90}), 38, colour, isTurned);
     }
-    for (const glm::vec2 place : Places(value))
-        card.Put(sign, place, value == 1 ? 150.0f : value == 8 ? 50.0f : 62.0f, colour);
+    const float signSize = value == 1 ? 150.0f : value == 8 ? 50.0f : 62.0f;
+    for (const glm::vec2 position : SignPositions(value))
+        card.Draw(sign, position, signSize, colour);
     return card.Encode();
 }
 }
 
-// Each line: a colour's name, its sign and its tint. Each colour has cards from 1 to 8.
+// Each line: the address of a suit, its sign and its colour as RRGGBB. Each suit has cards from 1 to 8.
 void DrawCards(AssetBuild& build)
 {
     for (const std::string& line : build.TakeLines("cards"))
@@ -98,11 +103,12 @@ void DrawCards(AssetBuild& build)
         words >> address >> sign >> tint;
         const Colour colour = Colour::Hex(uint32_t(std::stoul(tint, nullptr, 16)));
         for (int value = 1; value <= int(std::size(Digits)); ++value)
-            build.Add(
-                {fmt::format("{}_{}.png", address, value),
-                 "image",
-                 {build.Path("icons/shapes.txt")},
-                 line,
-                 [&build, sign, colour, value] { return DrawCard(IconShapes(build).PathOf(sign), colour, value); }});
+            build.Add({.address = fmt::format("{}_{}.png", address, value),
+                       .kind = "image",
+                       .sources = {build.Path("icons/shapes.txt")},
+                       .recipe = line,
+                       .make = [&build, sign, colour, value] {
+                           return DrawCard(IconShapes(build).PathOf(sign), colour, value);
+                       }});
     }
 }

@@ -11,68 +11,77 @@ using namespace Platform;
 
 namespace
 {
-constexpr int Cell = 128; // pixels of a bag cell, which is 64 units wide
-struct Item               // an icon in the bag
+constexpr int CellPixels = 128; // width and height of a bag cell in the picture
+constexpr int CellUnits = 64;   // and on the canvas
+
+struct Layer // a tinted shape of an item's picture
 {
     std::string shape, tint;
-    int high = 1;   // cells
-    float turn = 0; // degrees; turned shapes fill tall pictures
+    int height = 1;     // cells
+    float rotation = 0; // degrees; rotated shapes fill the whole picture
 };
 
-Rect ViewOf(const Item& item, const std::string& path)
+// Returns the part of the path's square that the picture shows.
+Rect ViewOf(const Layer& layer, const std::string& path)
 {
-    constexpr float Free = 3; // units at each edge
-    const glm::vec2 picture(64, 64 * item.high);
-    if (item.turn == 0)
+    constexpr float Margin = 3; // units at each edge
+    const glm::vec2 picture(CellUnits, CellUnits * layer.height);
+    if (layer.rotation == 0)
     {
-        const glm::vec2 half = picture / 128.0f * IconSquare * (64 / (item.high > 1 ? 56.0f : 46.0f));
+        const float iconSize = layer.height > 1 ? 56 : 46; // units
+        const glm::vec2 half = picture / float(2 * CellUnits) * IconSquare * (CellUnits / iconSize);
         return {glm::vec2(IconSquare / 2) - half, glm::vec2(IconSquare / 2) + half};
     }
-    const Rect all = BoxAround(path, item.turn);
-    const glm::vec2 needed = all.Size() / (picture - 2 * Free), half = picture / 2.0f * std::max(needed.x, needed.y);
-    return {all.Centre() - half, all.Centre() + half};
+    const Rect box = BoxAround(path, layer.rotation);
+    const glm::vec2 scale = box.Size() / (picture - 2 * Margin), half = picture / 2.0f * std::max(scale.x, scale.y);
+    return {box.Centre() - half, box.Centre() + half};
 }
 
 // Rejects a picture whose shape touches the edge, as a part of it would be cut off.
-void CheckWhole(const Texture& picture)
+void CheckEdges(const Texture& picture)
 {
-    const int wide = picture.Width(), high = picture.Height();
-    for (int y = 0; y < high; ++y)
-        for (int x = 0; x < wide; x += y == 0 || y == high - 1 ? 1 : wide - 1)
-            if (picture.Pixels()[size_t(y * wide + x)].a > 0)
+    const int width = picture.Width(), height = picture.Height();
+    for (int y = 0; y < height; ++y)
+    {
+        const int step = y == 0 || y == height - 1 ? 1 : width - 1; // whole first and last row, ends of the others
+        for (int x = 0; x < width; x += step)
+            if (picture.Pixels()[size_t(y * width + x)].a > 0)
                 throw std::runtime_error("the shape leaves its picture: turn it or give it more cells");
+    }
 }
 
-// Draws an item tinted from top to bottom, over a dark copy that lies a little lower.
-std::unique_ptr<Texture> DrawItem(const std::string& path, const Item& item, Tint tint)
+// Draws a shape tinted from top to bottom, over its shadow, a dark copy that lies a little lower.
+std::unique_ptr<Texture> DrawLayer(const std::string& path, const Layer& layer, Tint tint)
 {
-    constexpr Colour Copy(4, 7, 12);
-    constexpr int Drop = Cell / 48;
-    const int height = Cell * item.high;
-    const std::unique_ptr<Texture> shape = DrawPath(path, ViewOf(item, path), Cell, height, item.turn);
-    CheckWhole(*shape);
+    constexpr Colour Shadow(4, 7, 12);
+    constexpr int ShadowOffset = CellPixels / 48;
+    const int height = CellPixels * layer.height;
+    const std::unique_ptr<Texture> shape = DrawPath(path, ViewOf(layer, path), CellPixels, height, layer.rotation);
+    CheckEdges(*shape);
     std::vector<Colour> pixels;
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < Cell; ++x)
+        for (int x = 0; x < CellPixels; ++x)
         {
             const auto alphaAt = [&](int row) {
-                return row < 0 ? 0.0f : float(shape->Pixels()[size_t(row * Cell + x)].a) / 255;
+                return row < 0 ? 0.0f : float(shape->Pixels()[size_t(row * CellPixels + x)].a) / 255;
             };
-            const float ink = alphaAt(y), below = 0.55f * alphaAt(y - Drop) * (1 - ink), all = ink + below;
-            Colour colour = Mix(Copy, Mix(tint.top, tint.bottom, float(y) / float(height)), all > 0 ? ink / all : 0);
-            colour.a = uint8_t(std::lround(all * 255));
+            const float alpha = alphaAt(y), shadowAlpha = 0.55f * alphaAt(y - ShadowOffset) * (1 - alpha),
+                        sum = alpha + shadowAlpha;
+            const Colour own = Mix(tint.top, tint.bottom, float(y) / float(height));
+            Colour colour = Mix(Shadow, own, sum > 0 ? alpha / sum : 0);
+            colour.a = uint8_t(std::lround(sum * 255));
             pixels.push_back(colour);
         }
-    return std::make_unique<Texture>(Cell, height, std::move(pixels));
+    return std::make_unique<Texture>(CellPixels, height, std::move(pixels));
 }
 
-void LayOver(std::vector<Colour>& below, const std::vector<Colour>& above)
+void DrawOver(std::vector<Colour>& below, const std::vector<Colour>& above)
 {
     for (size_t i = 0; i < std::min(below.size(), above.size()); ++i)
     {
-        const float ink = float(above[i].a) / 255, all = ink + float(below[i].a) / 255 * (1 - ink);
-        below[i] = Mix(below[i], above[i], all > 0 ? ink / all : 0);
-        below[i].a = uint8_t(std::lround(all * 255));
+        const float alpha = float(above[i].a) / 255, sum = alpha + float(below[i].a) / 255 * (1 - alpha);
+        below[i] = Mix(below[i], above[i], sum > 0 ? alpha / sum : 0);
+        below[i].a = uint8_t(std::lround(sum * 255));
     }
 }
 
@@ -87,6 +96,63 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
     if (found == tints.end()) throw std::runtime_error(fmt::format("no tint is called \"{}\"", name));
     return found->second;
 }
+
+// The icon set, which is only read if a picture has to be drawn. Pictures are drawn in parallel.
+class LazyIconShapes
+{
+public:
+    explicit LazyIconShapes(const AssetBuild& build) : _build(build) {}
+    std::string PathOf(const std::string& name)
+    {
+        std::call_once(_once, [this] { _shapes.emplace(_build); });
+        return _shapes->PathOf(name);
+    }
+
+private:
+    const AssetBuild& _build;
+    std::once_flag _once;
+    std::optional<IconShapes> _shapes;
+};
+
+// Reads layers such as "sword steel 2 45 + star gold".
+std::vector<Layer> ReadLayers(const std::string& text)
+{
+    std::istringstream parts(text);
+    std::vector<Layer> layers;
+    for (std::string part; std::getline(parts, part, '+');)
+    {
+        Layer& layer = layers.emplace_back();
+        std::istringstream(part) >> layer.shape >> layer.tint >> layer.height >> layer.rotation;
+        layer.height = std::clamp(layer.height, 1, 4);
+    }
+    return layers;
+}
+
+std::string DrawIcon(const AssetBuild& build, LazyIconShapes& shapes, const std::vector<Layer>& layers)
+{
+    const Layer& lowest = layers.at(0);
+    const bool isLarge = lowest.tint == "large";
+    if (lowest.tint.empty() || isLarge) // a white shape, which the game tints
+    {
+        const int size = isLarge ? 4 * CellPixels : CellPixels;
+        return EncodePicture(*DrawPath(shapes.PathOf(lowest.shape), {{0, 0}, glm::vec2(IconSquare)}, size, size));
+    }
+    std::vector<Colour> pixels(size_t(CellPixels * CellPixels * lowest.height), Colour(0, 0, 0, 0));
+    for (const Layer& layer : layers)
+        DrawOver(pixels, DrawLayer(shapes.PathOf(layer.shape), layer, FindTint(build, layer.tint))->Pixels());
+    return EncodePicture(Texture(CellPixels, CellPixels * lowest.height, std::move(pixels)));
+}
+
+struct Variant // of all pictures below a line that begins with "also"
+{
+    std::string suffix; // of the name
+    std::string layer;  // drawn on top, such as " + star gold"
+};
+
+std::string WithSuffix(std::string address, const std::string& suffix) // before the extension
+{
+    return address.insert(std::min(address.rfind('.'), address.size()), suffix);
+}
 }
 
 // Each line: an address and a shape, followed by "large" if it covers half a screen; for coloured pictures also a tint,
@@ -95,57 +161,38 @@ Tint FindTint(const AssetBuild& build, const std::string& name)
 // this shape on top, and with "-1" after their names.
 void DrawIcons(AssetBuild& build)
 {
-    const std::shared_ptr<std::optional<IconShapes>> shapes = std::make_shared<std::optional<IconShapes>>();
-    const auto pathOf = [&build, shapes, once = std::make_shared<std::once_flag>()](const std::string& name) {
-        std::call_once(*once, [&] { shapes->emplace(build); });
-        return (*shapes)->PathOf(name);
-    };
-    const auto add = [&build, pathOf](const std::string& address, const std::string& shapes) {
-        std::istringstream parts(shapes);
-        std::vector<Item> layers;
-        for (std::string part; std::getline(parts, part, '+');)
-        {
-            Item& item = layers.emplace_back();
-            std::istringstream(part) >> item.shape >> item.tint >> item.high >> item.turn;
-            item.high = std::clamp(item.high, 1, 4);
-        }
-        build.Add({address,
-                   "image",
-                   {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")},
-                   shapes,
-                   [&build, layers, pathOf] {
-                       const Item& lowest = layers.at(0);
-                       const int pixelsWide = lowest.tint == "large" ? 4 * Cell : Cell;
-                       if (lowest.tint.empty() || lowest.tint == "large")
-                           return EncodePicture(*DrawPath(pathOf(lowest.shape), {{0, 0}, glm::vec2(IconSquare)},
-                                                          pixelsWide, pixelsWide));
-                       std::vector<Colour> pixels(size_t(Cell * Cell * lowest.high), Colour(0, 0, 0, 0));
-                       for (const Item& item : layers)
-                           LayOver(pixels, DrawItem(pathOf(item.shape), item, FindTint(build, item.tint))->Pixels());
-                       return EncodePicture(Texture(Cell, Cell * lowest.high, std::move(pixels)));
-                   }});
-    };
+    const auto shapes = std::make_shared<LazyIconShapes>(build);
     for (const std::string& file : build.Take("icons"))
     {
         if (file == "icons/shapes.txt") continue;
         std::istringstream lines(Files::Read(build.Path(file)).value_or(""));
-        // Suffix of the name, and the shape on top of the picture.
-        std::vector<std::pair<std::string, std::string>> marks{{"", ""}};
+        std::vector<Variant> variants{{"", ""}};
         for (std::string line; std::getline(lines, line);)
         {
             if (line.empty() || line[0] == '#') continue;
             std::istringstream words(line);
-            std::string address, ending, shapes;
+            std::string address, layers;
             words >> address;
-            const bool isMark = address == "also";
-            if (isMark) words >> ending;
-            std::getline(words, shapes);
-            if (isMark)
-                marks.emplace_back(ending, " +" + shapes);
-            else
-                for (const auto& [behind, mark] : marks)
-                    add(std::string(address).insert(std::min(address.rfind('.'), address.size()), behind),
-                        shapes + mark);
+            if (address == "also")
+            {
+                Variant& variant = variants.emplace_back();
+                words >> variant.suffix;
+                std::getline(words, layers);
+                variant.layer = " +" + layers;
+                continue;
+            }
+            std::getline(words, layers);
+            for (const Variant& variant : variants)
+            {
+                const std::string recipe = layers + variant.layer;
+                build.Add({.address = WithSuffix(address, variant.suffix),
+                           .kind = "image",
+                           .sources = {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")},
+                           .recipe = recipe,
+                           .make = [&build, shapes, layers = ReadLayers(recipe)] {
+                               return DrawIcon(build, *shapes, layers);
+                           }});
+            }
         }
     }
 }

@@ -10,7 +10,8 @@ using namespace Platform;
 
 namespace
 {
-// Draws a polished ball in the open: sky above, a dark horizon, light from the ground, and the sun over one shoulder.
+// Draws what a polished ball reflects in the open: sky above, a dark horizon, light from the ground, and the sun.
+// `words`: the colours of sky, horizon and ground
 std::string DrawBall(std::istream& words)
 {
     Colour colours[3];
@@ -27,18 +28,19 @@ std::string DrawBall(std::istream& words)
     for (int y = 0; y < Side; ++y)
         for (int x = 0; x < Side; ++x)
         {
-            glm::vec2 at = (glm::vec2(x, y) + 0.5f) / float(Side) * 2.0f - 1.0f;
-            at /= std::max(1.0f, glm::length(at));
-            const glm::vec3 out(at.x, -at.y, std::sqrt(std::max(0.0f, 1 - glm::dot(at, at))));
-            const glm::vec3 way = glm::reflect(glm::vec3(0, 0, -1), out);
-            const float height = std::pow(std::abs(way.y), 0.6f),
-                        shine = std::pow(std::max(0.0f, glm::dot(way, toSun)), 24.0f);
-            pixels.push_back(Mix(Mix(horizon, way.y > 0 ? sky : ground, height), Colour::Hex(0xFFFFFF), shine));
+            glm::vec2 position = (glm::vec2(x, y) + 0.5f) / float(Side) * 2.0f - 1.0f;
+            position /= std::max(1.0f, glm::length(position)); // the corners continue the edge of the ball
+            const glm::vec3 normal(position.x, -position.y,
+                                   std::sqrt(std::max(0.0f, 1 - glm::dot(position, position))));
+            const glm::vec3 reflected = glm::reflect(glm::vec3(0, 0, -1), normal);
+            const float height = std::pow(std::abs(reflected.y), 0.6f),
+                        shine = std::pow(std::max(0.0f, glm::dot(reflected, toSun)), 24.0f);
+            pixels.push_back(Mix(Mix(horizon, reflected.y > 0 ? sky : ground, height), Colour::Hex(0xFFFFFF), shine));
         }
     return EncodePicture(Texture(Side, Side, std::move(pixels)));
 }
 
-// Draws each grey once, with neighbours as different as possible: the order in which a square fills evenly.
+// Draws a dither pattern (a Bayer matrix): 64 greys, each once, with neighbours as different as possible.
 std::string DrawDither()
 {
     constexpr int Side = 8;
@@ -49,13 +51,14 @@ std::string DrawDither()
             int order = 0;
             for (int bit = 0; bit < 3; ++bit)
                 order = order << 2 | ((x ^ y) >> bit & 1) << 1 | (y >> bit & 1);
-            const uint8_t grey = uint8_t(order * 4 + 2);
+            const uint8_t grey = uint8_t(order * 4 + 2); // 0 to 63 becomes 2 to 254
             pixels.emplace_back(grey, grey, grey);
         }
     return EncodePicture(Texture(Side, Side, std::move(pixels)));
 }
 }
 
+// Each line: an address, a shape, and what that function needs.
 void DrawShaderPictures(AssetBuild& build)
 {
     for (const std::string& text : build.TakeLines("shaders"))
@@ -63,7 +66,7 @@ void DrawShaderPictures(AssetBuild& build)
         std::istringstream words(text);
         std::string address;
         words >> address;
-        build.Add({address, "image", {}, text, [rest = text.substr(address.size())] {
+        build.Add({.address = address, .kind = "image", .recipe = text, .make = [rest = text.substr(address.size())] {
                        std::istringstream words(rest);
                        std::string shape;
                        words >> shape;

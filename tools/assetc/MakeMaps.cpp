@@ -9,14 +9,15 @@ using namespace Platform;
 
 namespace
 {
-struct Row // of AtlasInfo.csv
+struct AtlasRow // of AtlasInfo.csv
 {
-    std::string name; // in the game and for its pictures
-    std::string map;  // in the names of its files
-    glm::ivec2 base, sectors;
-    int line;
+    std::string name;   // in the game and for its pictures
+    std::string map;    // in the names of its files
+    glm::ivec2 base;    // position in the world
+    glm::ivec2 sectors; // how many along x and y
+    int lineNumber;
 
-    bool Meets(const Row& other) const
+    bool Overlaps(const AtlasRow& other) const
     {
         const glm::ivec2 end = base + sectors * GameMain::SectorGrids::Side,
                          otherEnd = other.base + other.sectors * GameMain::SectorGrids::Side;
@@ -24,13 +25,13 @@ struct Row // of AtlasInfo.csv
     }
 };
 
-std::vector<Row> ReadAtlas(const std::filesystem::path& file)
+std::vector<AtlasRow> ReadAtlas(const std::filesystem::path& file)
 {
     const std::string text = Files::Read(file).value_or("");
     CsvReader csv(text);
     std::vector<std::string> names, cells;
     csv.Next(names);
-    std::vector<Row> rows;
+    std::vector<AtlasRow> rows;
     while (csv.Next(cells))
     {
         const auto cell = [&](const char* name) {
@@ -39,47 +40,52 @@ std::vector<Row> ReadAtlas(const std::filesystem::path& file)
         const auto number = [&](const char* name) { return std::stoi(cell(name)); };
         const std::string name = cell("MapName");
         std::string map = Lower(name);
-        if (map.starts_with("ruvek2_")) map.erase(0, 7);
-        const Row row{name, map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
-        const auto refuse = [&](const std::string& why) {
-            throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.line, why));
+        if (constexpr std::string_view Prefix = "ruvek2_"; map.starts_with(Prefix)) map.erase(0, Prefix.size());
+        const AtlasRow row{
+            name, map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
+        const auto fail = [&](const std::string& reason) {
+            throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.lineNumber, reason));
         };
         if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255)
-            refuse("a map has 1 to 255 sectors");
-        for (const Row& other : rows)
-            if (row.Meets(other)) refuse(fmt::format("{} lies over {}", row.map, other.map));
+            fail("a map has 1 to 255 sectors");
+        for (const AtlasRow& other : rows)
+            if (row.Overlaps(other)) fail(fmt::format("{} lies over {}", row.map, other.map));
         rows.push_back(row);
     }
     return rows;
 }
 
-// A map that is built when the first of its files needs it.
-class MapWork
+// A map that is built when the first of its files is made. Its files are made on several threads.
+class LazyMap
 {
 public:
-    MapWork(std::filesystem::path file, glm::ivec2 sectors)
+    LazyMap(std::filesystem::path file, glm::ivec2 sectors)
         : _file(std::move(file)), _size(sectors * GameMain::SectorGrids::Side)
     {
     }
 
-    std::string Give(const std::function<std::string(const Land&, const MapText&)>& write)
+    // Returns what `write` makes of the map.
+    std::string WriteFile(const std::function<std::string(const Land&, const MapText&)>& write)
     try
     {
         {
             const std::scoped_lock lock(_mutex);
-            if (_hasFailed) return "<scene/>"; // the mistake is reported already, and nothing is written
-            if (!_text) Make();
+            if (_hasFailed) return EmptyFile;
+            if (!_text) Build();
         }
         return write(_land, *_text); // in parallel with the others
     }
     catch (const std::exception& failure)
     {
-        if (_hasFailed.exchange(true)) return "<scene/>";
+        if (_hasFailed.exchange(true)) return EmptyFile;
         throw std::runtime_error(fmt::format("{}: {}", _file.native(), failure.what()));
     }
 
 private:
-    void Make()
+    // Returned after the first failure, which has been reported. The build fails, so that no file is written.
+    static constexpr const char* EmptyFile = "<scene/>";
+
+    void Build()
     {
         MapText text(Files::Read(_file).value_or(""), _size);
         const Ground ground(text);
@@ -103,8 +109,8 @@ private:
 
 std::string SectorName(int x, int y) { return fmt::format("{:03}{:03}", x, y); }
 
-// Writes the object that describes the ground for the client.
-std::string WriteConfiguration(const Row& row)
+// Returns the object that describes the ground for the client.
+std::string DescribeGround(const AtlasRow& row)
 {
     std::string text = fmt::format("    <object name=\"Map\"><MapConfig Name=\"{}\" Size=\"{},{}\"/>\n", row.map,
                                    row.sectors.x, row.sectors.y);
@@ -119,99 +125,101 @@ std::string WriteConfiguration(const Row& row)
     return text + "    </object>\n";
 }
 
-std::string WriteSound(const std::string& name, glm::vec3 at, std::string_view sound, float range,
-                       const std::string& way = "")
+// Returns an object that plays a sound within a range. `positions`: elements with further positions that it comes from
+std::string DescribeSound(const std::string& name, glm::vec3 position, std::string_view sound, float range,
+                          const std::string& positions = "")
 {
     return fmt::format("    <object name=\"{}\" position=\"{},{},{}\"><SoundSource Sound=\"sound/{}.ogg\" "
                        "Volume=\"0.3\" Loop=\"true\" "
                        "PlayWhenShown=\"true\" InWorld=\"true\"/>"
                        "<MapAmbientSound Range=\"{}\">{}</MapAmbientSound></object>\n",
-                       name, at.x, at.y, at.z, sound, range, way);
+                       name, position.x, position.y, position.z, sound, range, positions);
 }
 
-// Writes the sound of water along a whole river or shore.
-std::string WriteWater(const Land& land, const std::vector<glm::vec2>& way, size_t number, float wide = 0)
+// Returns the sound of water along a whole river or shore.
+std::string DescribeWaterSound(const Land& land, const std::vector<glm::vec2>& path, size_t number, float width = 0)
 {
-    constexpr float Each = 12, FromItsBank = 30;
+    constexpr float Spacing = 12, RangeFromBank = 30;
     std::optional<glm::vec2> last;
-    std::string places;
-    for (const glm::vec2 at : way)
-        if (land.Contains(at, -FromItsBank) && (!last || glm::distance(at, *last) >= Each))
+    std::string positions;
+    for (const glm::vec2 position : path)
+        if (land.Contains(position, -RangeFromBank) && (!last || glm::distance(position, *last) >= Spacing))
         {
-            last = at;
-            places += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -at.x, land.Height(at), at.y);
+            last = position;
+            positions += fmt::format("<Way>{:.4g},{:.4g},{:.4g}</Way>", -position.x, land.Height(position), position.y);
         }
-    return WriteSound(fmt::format("Water{}", number), glm::vec3(0), "stream", wide / 2 + FromItsBank, places);
+    return DescribeSound(fmt::format("Water{}", number), glm::vec3(0), "stream", width / 2 + RangeFromBank, positions);
 }
 
-// Writes a sound that comes from the nearest thing with one of these shapes.
-std::string WriteNearest(const Land& land, const MapText& text, const std::string& name, std::string_view sound,
-                         std::initializer_list<std::string_view> shapes)
+// Returns a sound that comes from the nearest object with one of these shapes.
+std::string DescribeObjectSound(const Land& land, const MapText& text, const std::string& name, std::string_view sound,
+                                std::initializer_list<std::string_view> shapes)
 {
     constexpr float Range = 24, AboveGround = 1.3f;
-    std::string places;
+    std::string positions;
     for (const MapText::Prop& prop : text.props)
         if (std::ranges::count(shapes, prop.description.shape))
-            places += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.position.x,
-                                  land.Height(prop.position) + AboveGround, prop.position.y);
-    return places.empty() ? "" : WriteSound(name, glm::vec3(0), sound, Range, places);
+            positions += fmt::format("<Places>{:.4g},{:.4g},{:.4g}</Places>", -prop.position.x,
+                                     land.Height(prop.position) + AboveGround, prop.position.y);
+    return positions.empty() ? "" : DescribeSound(name, glm::vec3(0), sound, Range, positions);
 }
 
-// Writes the sounds of places, which depend on their names.
-std::string WriteSounds(const Land& land, const MapText& text)
+// Returns all sounds of a map: of places by their names, and of water, fires and fountains.
+std::string DescribeSounds(const Land& land, const MapText& text)
 {
     constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
         {"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
-    constexpr size_t Most = 12; // each occupies a voice
+    constexpr size_t MaxCount = 12; // each occupies a voice of the mixer
     std::string objects;
     size_t count = 0;
     for (const MapText::Place& place : text.places)
     {
         if (!place.name.starts_with("sound-")) continue;
         const auto sound =
-            std::ranges::find_if(Sounds, [&](const auto& one) { return place.name.starts_with(one.first); });
+            std::ranges::find_if(Sounds, [&](const auto& entry) { return place.name.starts_with(entry.first); });
         if (sound == std::end(Sounds))
             throw std::runtime_error(fmt::format("line {}: nobody knows how {} sounds", place.lineNumber, place.name));
-        if (++count > Most)
-            throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.lineNumber, Most));
-        objects += WriteSound(place.name, {-place.position.x, land.Height(place.position) + 1, place.position.y},
-                              sound->second, place.radius);
+        if (++count > MaxCount)
+            throw std::runtime_error(fmt::format("line {}: a map has at most {} sounds", place.lineNumber, MaxCount));
+        objects += DescribeSound(place.name, {-place.position.x, land.Height(place.position) + 1, place.position.y},
+                                 sound->second, place.radius);
     }
     for (const MapText::River& river : text.rivers)
-        objects += WriteWater(land, river.path.points, ++count, river.width);
+        objects += DescribeWaterSound(land, river.path.points, ++count, river.width);
     for (const MapText::Lake& lake : text.lakes)
-        objects += lake.area.outline.empty() ? WriteWater(land, {lake.area.centre}, ++count, lake.area.radius * 2)
-                                             : WriteWater(land, lake.area.outline, ++count);
-    return objects + WriteNearest(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) +
-           WriteNearest(land, text, "Fountains", "stream", {"fountain"});
+        objects += lake.area.outline.empty()
+                       ? DescribeWaterSound(land, {lake.area.centre}, ++count, lake.area.radius * 2)
+                       : DescribeWaterSound(land, lake.area.outline, ++count);
+    return objects + DescribeObjectSound(land, text, "Fires", "fire", {"brazier", "fire", "smithy"}) +
+           DescribeObjectSound(land, text, "Fountains", "stream", {"fountain"});
 }
 
-std::string WriteScene(const Row& row, const Land& made, const MapText& text)
+std::string WriteScene(const AtlasRow& row, const Land& land, const MapText& text)
 {
-    const std::string land = fmt::format("Land=\"{0}/{0}.land\"", row.map);
-    return "<scene>\n" + WriteConfiguration(row) + WriteSounds(made, text) +
+    const std::string landAttribute = fmt::format("Land=\"{0}/{0}.land\"", row.map);
+    return "<scene>\n" + DescribeGround(row) + DescribeSounds(land, text) +
            fmt::format("    <object name=\"Sun\"><Weather {}/></object>\n", text.weather) +
-           fmt::format("    <object name=\"Land\"><LandView {0}/><LandColliders {0}/></object>\n</scene>\n", land);
+           fmt::format("    <object name=\"Land\"><LandView {0}/><LandColliders {0}/></object>\n</scene>\n",
+                       landAttribute);
 }
 
-void AddMap(AssetBuild& build, const std::string& file, const Row& row)
+void AddMap(AssetBuild& build, const std::string& file, const AtlasRow& row)
 {
-    const auto work = std::make_shared<MapWork>(build.Path(file), row.sectors);
+    const auto map = std::make_shared<LazyMap>(build.Path(file), row.sectors);
     const auto add = [&](const std::string& address, const char* kind,
                          std::function<std::string(const Land&, const MapText&)> write) {
         build.Add(
-            {address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [work, write] {
-                 return work->Give(write);
+            {address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [map, write] {
+                 return map->WriteFile(write);
              }});
     };
-    const std::string& map = row.map;
-    add(fmt::format("{0}/{0}.scene", map), "",
-        [row](const Land& made, const MapText& text) { return WriteScene(row, made, text); });
-    add(fmt::format("{0}/{0}.land", map), "landscape",
+    add(fmt::format("{0}/{0}.scene", row.map), "",
+        [row](const Land& land, const MapText& text) { return WriteScene(row, land, text); });
+    add(fmt::format("{0}/{0}.land", row.map), "landscape",
         [](const Land& land, const MapText&) { return land.drawn.Write(); });
     for (int x = 0; x < row.sectors.x; ++x)
         for (int y = 0; y < row.sectors.y; ++y)
-            add(fmt::format("{}/{}.sector", map, SectorName(x, y)), "sector",
+            add(fmt::format("{}/{}.sector", row.map, SectorName(x, y)), "sector",
                 [x, y](const Land& land, const MapText&) { return MakeSector(land, x, y).Write(); });
     add(fmt::format("ui/Atlas/{}_atlas.png", row.name), "image",
         [](const Land& land, const MapText& text) { return DrawPlan(land, *text.season, 600); });
@@ -225,18 +233,19 @@ void MakeMaps(AssetBuild& build)
 {
     const std::filesystem::path atlas = build.Path("tables/AtlasInfo.csv");
     if (!std::filesystem::exists(atlas)) return;
-    const std::vector<Row> rows = ReadAtlas(atlas);
-    std::set<std::string> made;
+    const std::vector<AtlasRow> rows = ReadAtlas(atlas);
+    std::set<std::string> mapsWithText;
     for (const std::string& file : build.Take("maps"))
     {
         const std::string name = std::filesystem::path(file).stem();
-        const auto row = std::ranges::find(rows, name, &Row::map);
+        const auto row = std::ranges::find(rows, name, &AtlasRow::map);
         if (row == rows.end())
             throw std::runtime_error(fmt::format("{}: AtlasInfo.csv has no row for it", build.Path(file).native()));
         AddMap(build, file, *row);
-        made.insert(name);
+        mapsWithText.insert(name);
     }
-    for (const Row& row : rows)
-        if (!made.contains(row.map))
-            throw std::runtime_error(fmt::format("{}:{}: there is no maps/{}.txt", atlas.native(), row.line, row.map));
+    for (const AtlasRow& row : rows)
+        if (!mapsWithText.contains(row.map))
+            throw std::runtime_error(
+                fmt::format("{}:{}: there is no maps/{}.txt", atlas.native(), row.lineNumber, row.map));
 }

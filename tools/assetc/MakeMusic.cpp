@@ -8,6 +8,8 @@ void MakeMusic(AssetBuild& build)
     {
         const std::filesystem::path path = build.Path(file);
         const std::string text = Platform::Files::Read(path).value_or("");
-        build.Add({Score(text).file, "sound", {path}, {}, [text] { return Platform::WriteSound(Play(Score(text))); }});
+        build.Add({.address = Score(text).file, .kind = "sound", .sources = {path}, .make = [text] {
+                       return Platform::WriteSound(Play(Score(text)));
+                   }});
     }
 }

@@ -11,19 +11,18 @@ void MakeSounds(AssetBuild& build)
     {
         const std::filesystem::path path = build.Path(file);
         std::istringstream lines(Platform::Files::Read(path).value_or(""));
-        int number = 0;
+        int lineNumber = 0;
         for (std::string line; std::getline(lines, line);)
         {
-            ++number;
+            ++lineNumber;
             if (line.empty() || line[0] == '#') continue;
             const size_t colon = line.find(':');
             if (colon == std::string::npos)
-                throw std::runtime_error(fmt::format("{}:{}: no colon behind the name", file, number));
-            build.Add({fmt::format("sound/{}.ogg", line.substr(0, colon)),
-                       "sound",
-                       {},
-                       line,
-                       [layers = line.substr(colon + 1)] { return Platform::WriteSound(MakeNoise(layers)); }});
+                throw std::runtime_error(fmt::format("{}:{}: no colon behind the name", file, lineNumber));
+            build.Add({.address = fmt::format("sound/{}.ogg", line.substr(0, colon)),
+                       .kind = "sound",
+                       .recipe = line,
+                       .make = [layers = line.substr(colon + 1)] { return Platform::WriteSound(MakeNoise(layers)); }});
         }
     }
 }

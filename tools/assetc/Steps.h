@@ -6,8 +6,8 @@
 struct Step
 {
     const char* name;
-    const char* what;
-    const char* code; // its sources, see CodeDigests.h: beginnings of their names
+    const char* help;    // its sources and what it makes of them
+    const char* sources; // its code, as beginnings of file names in CodeDigests.h: a change makes its assets anew
     void (*run)(AssetBuild& build);
 };
 
@@ -52,8 +52,8 @@ inline constexpr Step Steps[] = {
 struct Command
 {
     const char* name;
-    const char* what;
-    int (*run)(std::span<const std::string> arguments);
+    const char* help;                                   // its arguments and what it does
+    int (*run)(std::span<const std::string> arguments); // returns the program's exit code
 };
 
 int ListTables(std::span<const std::string>);

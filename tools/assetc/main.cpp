@@ -7,26 +7,30 @@
 
 namespace
 {
-constexpr auto Words(std::string_view text)
+constexpr auto SplitWords(std::string_view text)
 {
     return std::views::split(text, ' ') |
            std::views::transform([](auto word) { return std::string_view(word.begin(), word.end()); });
 }
-constexpr bool IsCodeKnown(const Step& step)
+
+constexpr bool HasAllSources(const Step& step)
 {
-    return std::ranges::all_of(Words(step.code), [](std::string_view word) {
-        return std::ranges::any_of(CodeDigests, [word](const auto& source) { return source.first.starts_with(word); });
+    return std::ranges::all_of(SplitWords(step.sources), [](std::string_view prefix) {
+        return std::ranges::any_of(CodeDigests,
+                                   [prefix](const auto& source) { return source.first.starts_with(prefix); });
     });
 }
-static_assert(std::ranges::all_of(Steps, IsCodeKnown), "a step names code that isn't there");
+static_assert(std::ranges::all_of(Steps, HasAllSources), "a step names sources that don't exist");
 
-std::string DigestOf(const Step& step)
+// Returns a text that changes whenever a source of the step does.
+std::string CodeDigestOf(const Step& step)
 {
-    std::string digest;
-    for (const auto& [source, own] : CodeDigests)
-        if (std::ranges::any_of(Words(step.code), [source](std::string_view word) { return source.starts_with(word); }))
-            digest += own;
-    return digest;
+    std::string digests;
+    for (const auto& [source, digest] : CodeDigests)
+        if (std::ranges::any_of(SplitWords(step.sources),
+                                [source](std::string_view prefix) { return source.starts_with(prefix); }))
+            digests += digest;
+    return digests;
 }
 
 bool Build(const std::string& sources, const std::string& output)
@@ -35,7 +39,7 @@ bool Build(const std::string& sources, const std::string& output)
     {
         AssetBuild build(sources, output);
         for (const Step& step : Steps)
-            build.RunStep(DigestOf(step), step.run);
+            build.RunStep(CodeDigestOf(step), step.run);
         return build.Finish();
     }
     catch (const std::exception& failure)
@@ -70,7 +74,7 @@ catch (const std::exception& failure)
     return 1;
 }
 
-int Help()
+int PrintHelp()
 {
     fmt::print(
         "assetc [--watch] [SOURCES [OUTPUT]]\n"
@@ -78,40 +82,46 @@ int Help()
         "--watch goes on doing so whenever a file changes; the gallery shows it at once, a running game when it loads "
         "it first.\n\nSteps:\n");
     for (const Step& step : Steps)
-        fmt::print("  {:10} {}\n", step.name, step.what);
+        fmt::print("  {:10} {}\n", step.name, step.help);
     fmt::print("\nassetc COMMAND ...\n");
     for (const Command& command : Commands)
-        fmt::print("  {:10} {}\n", command.name, command.what);
+        fmt::print("  {:10} {}\n", command.name, command.help);
     return 2;
 }
-}
 
-int main(int count, char** arguments)
+// Builds the assets; with `watches` again after every change, until the program is ended.
+bool BuildOrWatch(const std::string& sources, const std::string& output, bool watches)
 {
-    const std::vector<std::string> words(arguments + 1, arguments + count);
-    for (const Command& command : Commands)
-        if (!words.empty() && words[0] == command.name) return Run(command, std::span(words).subspan(1));
-    std::string folders[] = {"assets", Platform::Assets::FolderBesideProgram()};
-    bool watch = false;
-    size_t given = 0;
-    for (const std::string& argument : words)
-        if (argument == "--watch")
-            watch = true;
-        else if (argument.starts_with("-") || given == std::size(folders))
-            return Help();
-        else
-            folders[given++] = argument;
-    bool good = false;
-    std::string built;
+    bool succeeded = false;
+    std::string lastStamp;
     do
     {
-        if (const std::string stamp = StampOf(folders[0]); stamp != built)
+        if (const std::string stamp = StampOf(sources); stamp != lastStamp)
         {
-            good = Build(folders[0], folders[1]);
-            built = stamp;
+            succeeded = Build(sources, output);
+            lastStamp = stamp;
         }
         else
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
-    } while (watch);
-    return good ? 0 : 1;
+    } while (watches);
+    return succeeded;
+}
+}
+
+int main(int count, char** values)
+{
+    const std::vector<std::string> arguments(values + 1, values + count);
+    for (const Command& command : Commands)
+        if (!arguments.empty() && arguments[0] == command.name) return Run(command, std::span(arguments).subspan(1));
+    std::string folders[] = {"assets", Platform::Assets::FolderBesideProgram()}; // sources, output
+    bool watches = false;
+    size_t givenFolders = 0;
+    for (const std::string& argument : arguments)
+        if (argument == "--watch")
+            watches = true;
+        else if (argument.starts_with("-") || givenFolders == std::size(folders))
+            return PrintHelp();
+        else
+            folders[givenFolders++] = argument;
+    return BuildOrWatch(folders[0], folders[1], watches) ? 0 : 1;
 }

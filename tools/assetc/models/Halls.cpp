@@ -149,7 +149,6 @@ void AddStatue(ModelBuilder& model, const ShapeDescription& description)
     {
         builder.mesh.Quad(pointAt(-0.15f, 5.12f, -0.415f), pointAt(0.15f, 5.12f, -0.415f),
                           pointAt(0.1f, 5.47f, -0.325f), pointAt(-0.1f, 5.47f, -0.325f), Darker(stone, 0.85f),
-
                           Darker(stone, 0.7f), pointAt(0, 5.2f, 0));
         for (const float side : {-1.0f, 1.0f})
         {

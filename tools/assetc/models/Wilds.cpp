@@ -1,38 +1,40 @@
-// Things in distant lands: ice, sand, old halls.
+// Objects of distant lands: ice, deserts, old halls
 #include "BuildingBuilder.h"
 #include "LandShapes.h"
 #include <glm/common.hpp>
 
 using namespace Platform;
 
-// `crag high=7 count=4 colour=#8E9AA8`: splinters of rock, or of ice, that lean away from each other; `shine=#8FE0F0`
-// glows at night.
+// `crag high=7 count=4 colour=#8E9AA8`: splinters of rock or ice that lean away from each other. shine: glows at night
+// in that colour
 void AddCrag(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
     const float height = description.Number("high", 7);
     const int count = builder.isFar ? 2 : int(description.Number("count", 4));
-    const Colour tint = description.Colour("colour", 0x8E9AA8);
+    const Colour rock = description.Colour("colour", 0x8E9AA8);
     for (int i = 0; i < count; ++i)
     {
-        const float tall = height * (i ? builder.random(0.4f, 0.75f) : 1),
+        const float splinterHeight = height * (i ? builder.random(0.4f, 0.75f) : 1),
                     angle = float(i) * 2.3f + builder.random(0, 0.8f),
-                    away = i ? height * builder.random(0.13f, 0.2f) : 0;
-        const glm::vec3 foot = OnCircle(angle, away, -0.8f),
-                        lean = OnCircle(angle, tall * builder.random(0.08f, 0.24f));
-        const auto pointAt = [&](float share) { return foot + lean * share + glm::vec3(0, (tall + 0.8f) * share, 0); };
+                    distance = i ? height * builder.random(0.13f, 0.2f) : 0;
+        const glm::vec3 foot = OnCircle(angle, distance, -0.8f),
+                        lean = OnCircle(angle, splinterHeight * builder.random(0.08f, 0.24f));
+        const auto pointAt = [&](float share) {
+            return foot + lean * share + glm::vec3(0, (splinterHeight + 0.8f) * share, 0);
+        };
         Column(builder.mesh,
-               {{pointAt(0), tall * 0.19f, Darker(tint, 0.35f)},
-                {pointAt(0.55f), tall * 0.14f, tint},
-                {pointAt(1), 0.02f, Lighter(tint, 0.45f)}},
+               {{pointAt(0), splinterHeight * 0.19f, Darker(rock, 0.35f)},
+                {pointAt(0.55f), splinterHeight * 0.14f, rock},
+                {pointAt(1), 0.02f, Lighter(rock, 0.45f)}},
                5, {.rotation = angle, .variation = 0.12f});
         if (description.Has("shine") && !i)
-            builder.Halo(pointAt(0.4f) + glm::vec3(0, 0, -tall * 0.2f), height * 0.4f, description.Colour("shine", 0),
-                         pointAt(0.4f).y);
+            builder.Halo(pointAt(0.4f) + glm::vec3(0, 0, -splinterHeight * 0.2f), height * 0.4f,
+                         description.Colour("shine", 0), pointAt(0.4f).y);
     }
 }
 
-// `column high=7`: of an old hall; `broken` has lost its head, which lies beside it.
+// `column high=7`: of an old hall. broken: its upper part lies beside it
 void AddColumn(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
@@ -49,14 +51,13 @@ void AddColumn(ModelBuilder& model, const ShapeDescription& description)
     if (!isBroken)
         return Slab(builder.mesh, {0, height, 0}, {2.0f, 0.6f, 2.0f}, Darker(stone, 0.1f), Lighter(stone, 0.1f));
     if (builder.isFar) return;
-    // The fallen part.
+    // The fallen part
     const glm::vec3 ends[] = {{1.3f, 0.4f, 0.6f}, {2.2f, 0.4f, 3.1f}}, middle = (ends[0] + ends[1]) * 0.5f;
     for (const glm::vec3 end : ends)
         Pipe(builder.mesh, middle, end, 0.58f, 0.56f, Darker(stone, 0.15f), stone, 6, Closed);
 }
 
-// `brazier`: a bowl of embers on three legs, as high as a man's chest. It burns at all times and lights the ground at
-// night.
+// `brazier`: a bowl of embers on three legs, 1.3 high. It burns by day, too, and lights the ground at night.
 void AddBrazier(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
@@ -123,7 +124,7 @@ void AddCactus(ModelBuilder& model, const ShapeDescription& description)
     }
 }
 
-// `mushroom high=2 colour=#6FC8C0`: several together; they glow at night.
+// `mushroom high=2 colour=#6FC8C0`: a group of mushrooms that glow at night
 void AddMushroom(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
@@ -131,22 +132,23 @@ void AddMushroom(ModelBuilder& model, const ShapeDescription& description)
     const Colour cap = description.Colour("colour", 0x6FC8C0), stem = Colour::Hex(0xD8D2C0);
     for (int i = 0; i < (builder.isFar ? 1 : 4); ++i)
     {
-        const float tall = height * (i ? builder.random(0.3f, 0.65f) : 1), width = tall * 0.42f;
+        const float stemHeight = height * (i ? builder.random(0.3f, 0.65f) : 1), capRadius = stemHeight * 0.42f;
         const glm::vec3 foot = OnCircle(float(i) * 2.2f, i ? height * builder.random(0.3f, 0.5f) : 0),
-                        up = foot + glm::vec3(tall * 0.08f, tall * 0.75f, 0);
-        Pipe(builder.mesh, foot - glm::vec3(0, 0.3f, 0), up, tall * 0.1f, tall * 0.07f, Darker(stem, 0.35f), stem, 5);
+                        top = foot + glm::vec3(stemHeight * 0.08f, stemHeight * 0.75f, 0);
+        Pipe(builder.mesh, foot - glm::vec3(0, 0.3f, 0), top, stemHeight * 0.1f, stemHeight * 0.07f,
+             Darker(stem, 0.35f), stem, 5);
         Column(builder.mesh,
-               {{up - glm::vec3(0, tall * 0.03f, 0), tall * 0.06f, Lighter(cap, 0.5f)},
-                {up, width, Lighter(cap, 0.35f)},
-                {up + glm::vec3(0, tall * 0.14f, 0), width * 0.8f, cap},
-                {up + glm::vec3(0, tall * 0.25f, 0), width * 0.15f, Darker(cap, 0.15f)}},
+               {{top - glm::vec3(0, stemHeight * 0.03f, 0), stemHeight * 0.06f, Lighter(cap, 0.5f)},
+                {top, capRadius, Lighter(cap, 0.35f)},
+                {top + glm::vec3(0, stemHeight * 0.14f, 0), capRadius * 0.8f, cap},
+                {top + glm::vec3(0, stemHeight * 0.25f, 0), capRadius * 0.15f, Darker(cap, 0.15f)}},
                7, {.isClosed = true, .variation = 0.08f});
-        if (i < 2) builder.Halo(up - glm::vec3(0, 0, width), tall * 0.9f, cap, up.y);
+        if (i < 2) builder.Halo(top - glm::vec3(0, 0, capRadius), stemHeight * 0.9f, cap, top.y);
     }
 }
 
-// `ribs long=14 high=5 count=7`: of a beast that died here long ago; `wreck`: of a ship, with its mast and a rag of its
-// sail. It lies along z.
+// `ribs long=14 high=5 count=7`: the skeleton of a large animal, along z. wreck: of a ship, with its mast and the rest
+// of a sail
 void AddRibs(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
@@ -161,25 +163,26 @@ void AddRibs(ModelBuilder& model, const ShapeDescription& description)
     for (int i = 0; i < count; ++i)
     {
         const float share = float(i) / float(count - 1) * 2 - 1,
-                    tall = height * (1 - 0.55f * share * share) * builder.random(0.8f, 1.05f),
+                    ribHeight = height * (1 - 0.55f * share * share) * builder.random(0.8f, 1.05f),
                     z = share * length * 0.5f;
         for (const float side : {-1.0f, 1.0f})
         {
-            // Radians above the middle of its curve; some are broken.
+            // Radians above the middle of the rib's curve. Some ribs are broken.
             const float end = (isWreck ? 0.15f : 1.0f) - (builder.random() < 0.2f ? 0.7f : 0);
             constexpr int Pieces = 4;
-            const auto pointAt = [&](int k) {
-                const float angle = std::lerp(-1.57f, end, float(k) / Pieces);
-                return glm::vec3(side * tall * 0.55f * std::cos(angle), tall * 0.54f * (1 + std::sin(angle)),
-                                 z + 0.1f * float(k));
+            const auto pointAt = [&](int piece) {
+                const float angle = std::lerp(-1.57f, end, float(piece) / Pieces);
+                return glm::vec3(side * ribHeight * 0.55f * std::cos(angle), ribHeight * 0.54f * (1 + std::sin(angle)),
+                                 z + 0.1f * float(piece));
             };
-            for (int k = 0; k < Pieces; ++k)
-                Pipe(builder.mesh, pointAt(k), pointAt(k + 1), thickness * (1 - 0.18f * float(k)),
-                     thickness * (k == Pieces - 1 && !isWreck ? 0.12f : 0.82f - 0.18f * float(k)),
-                     Darker(tint, 0.3f - 0.08f * float(k)), Lighter(tint, 0.04f * float(k)), 4, k == Pieces - 1);
+            for (int piece = 0; piece < Pieces; ++piece)
+                Pipe(builder.mesh, pointAt(piece), pointAt(piece + 1), thickness * (1 - 0.18f * float(piece)),
+                     thickness * (piece == Pieces - 1 && !isWreck ? 0.12f : 0.82f - 0.18f * float(piece)),
+                     Darker(tint, 0.3f - 0.08f * float(piece)), Lighter(tint, 0.04f * float(piece)), 4,
+                     piece == Pieces - 1);
             if (isWreck && i && builder.random() < 0.75f)
                 builder.mesh.Quad(pointAt(1), pointAt(1) - gap, pointAt(2) - gap, pointAt(2),
-                                  builder.Varied(tint, 0.2f), {0, tall, z});
+                                  builder.Varied(tint, 0.2f), {0, ribHeight, z});
         }
     }
     if (!isWreck)
