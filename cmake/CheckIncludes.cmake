@@ -1,8 +1,9 @@
-# cmake -P cmake/CheckIncludes.cmake
-#
-# Only the platform may include headers of the system or of a graphics, audio, network, database or toolkit library. Everybody
-# has the C++ standard library, glm, fmt and, in tests, GoogleTest.
+# Checks that sources include only what their layer and module may use.
+#   cmake -P cmake/CheckIncludes.cmake
 cmake_minimum_required(VERSION 3.25)
+
+# Only the platform may include headers of the system or of libraries for graphics, sound, network and so on. All may use the C++
+# standard library, glm, fmt and, in tests, GoogleTest.
 file(GLOB_RECURSE sources ${CMAKE_CURRENT_LIST_DIR}/../src/*.h ${CMAKE_CURRENT_LIST_DIR}/../src/*.cpp)
 set(failed FALSE)
 foreach(source ${sources})
@@ -11,22 +12,22 @@ foreach(source ${sources})
   endif()
   file(STRINGS ${source} lines REGEX "^ *# *include <")
   foreach(line ${lines})
-    if(NOT line MATCHES "<(glm|fmt|gtest|gmock)/" AND line MATCHES "<.*[./].*>")
+    if(NOT line MATCHES "<(glm|fmt|gtest|gmock)/" AND line MATCHES "<.*[./].*>") # standard headers have neither dot nor slash
       message("${source}: ${line}")
       set(failed TRUE)
     endif()
   endforeach()
 endforeach()
 if(failed)
-  message(FATAL_ERROR "Only src/platform includes headers of the machine: add what you need there.")
+  message(FATAL_ERROR "Only src/platform may include these headers: add what you need there.")
 endif()
 
-# The modules of the game stand one on the other. A module includes those before it; model and session may include each other, and
-# sources of the first modules ask all of the world, both of these and the web services, too.
+# The modules of src/game, from the lowest one up. A module may include those before it. Exceptions: model may include session, and
+# .cpp files may include all modules from actors to webapi.
 set(modules effects actors entities world model webapi session ui app)
 set(game ${CMAKE_CURRENT_LIST_DIR}/../src/game)
 foreach(module ${modules})
-  list(FIND modules ${module} place)
+  list(FIND modules ${module} index)
   file(GLOB_RECURSE sources ${game}/${module}/*.h ${game}/${module}/*.cpp)
   list(FILTER sources EXCLUDE REGEX "/tests/")
   foreach(source ${sources})
@@ -35,15 +36,18 @@ foreach(module ${modules})
       if(NOT line MATCHES "\"(([a-z]+)/[^\"]*)\"")
         continue()
       endif()
-      set(other ${CMAKE_MATCH_2})
-      if(NOT EXISTS ${game}/${CMAKE_MATCH_1}) # of another layer
+      set(included_module ${CMAKE_MATCH_2})
+      if(NOT EXISTS ${game}/${CMAKE_MATCH_1}) # a header of another layer
         continue()
       endif()
-      list(FIND modules ${other} otherPlace)
-      if((other MATCHES "^(model|session)$" AND module STREQUAL model) OR (other MATCHES "^(actors|entities|world|model|session|webapi)$" AND source MATCHES "cpp$"))
+      if(module STREQUAL model AND included_module MATCHES "^(model|session)$")
         continue()
       endif()
-      if(otherPlace GREATER place)
+      if(source MATCHES "cpp$" AND included_module MATCHES "^(actors|entities|world|model|session|webapi)$")
+        continue()
+      endif()
+      list(FIND modules ${included_module} included_index)
+      if(included_index GREATER index)
         message("${source}: ${line}")
         set(failed TRUE)
       endif()
@@ -51,5 +55,5 @@ foreach(module ${modules})
   endforeach()
 endforeach()
 if(failed)
-  message(FATAL_ERROR "The modules of src/game include only those before them: ${modules}")
+  message(FATAL_ERROR "The modules of src/game may only include those before them: ${modules}")
 endif()

@@ -1,4 +1,5 @@
-# CodeDigests.h has a digest of each source that decides what assets become: when one changes, assetc makes anew what its step has made.
+# Writes CodeDigests.h, with a digest of each source that affects the content of assets. When one changes, assetc makes the assets of
+# the steps that use it again.
 cmake_minimum_required(VERSION 3.25)
 get_filename_component(root ${CMAKE_CURRENT_LIST_DIR} DIRECTORY)
 
@@ -14,11 +15,11 @@ inline constexpr std::pair<std::string_view, std::string_view> CodeDigests[] = {
   return()
 endif()
 
-set(shared base/locale/Translations base/map/SectorGrids platform/animation/AnimationClip platform/drawing/LowPoly platform/drawing/ModelWriter platform/drawing/PathShape
+set(shared_sources base/locale/Translations base/map/SectorGrids platform/animation/AnimationClip platform/drawing/LowPoly platform/drawing/ModelWriter platform/drawing/PathShape
   platform/drawing/PictureFile platform/land/Landscape platform/tables/TableFile)
-list(TRANSFORM shared PREPEND ${root}/src/)
-list(TRANSFORM shared APPEND .cpp)
-file(GLOB_RECURSE sources RELATIVE ${root} CONFIGURE_DEPENDS ${root}/tools/assetc/*.h ${root}/tools/assetc/*.cpp ${shared})
+list(TRANSFORM shared_sources PREPEND ${root}/src/)
+list(TRANSFORM shared_sources APPEND .cpp)
+file(GLOB_RECURSE sources RELATIVE ${root} CONFIGURE_DEPENDS ${root}/tools/assetc/*.h ${root}/tools/assetc/*.cpp ${shared_sources})
 set(header ${CMAKE_BINARY_DIR}/digests/CodeDigests.h)
 add_custom_command(OUTPUT ${header} COMMAND ${CMAKE_COMMAND} -DOUTPUT=${header} "-DSOURCES=${sources}" -P ${CMAKE_CURRENT_LIST_FILE}
   DEPENDS ${sources} ${CMAKE_CURRENT_LIST_FILE} WORKING_DIRECTORY ${root} COMMENT "Digests of the asset compiler" VERBATIM)

@@ -1,4 +1,4 @@
-# Debian packages of scripts/setup as targets. Only the platform may include their headers.
+# Finds the libraries that scripts/setup installs. Only the platform may include their headers.
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(GTest REQUIRED)
