@@ -47,7 +47,8 @@ public:
     Ref<Object> Hud() const { return _hud; }
 
 private:
-    static constexpr uint32_t LastGivenItem = 70038; // item ID; once it has arrived, the bag is complete
+    static constexpr uint32_t StarFinder = 27989, CapeOfCourage = 70038; // items that special buttons of the bar use
+    static constexpr int32_t LastFilledSlot = 4;                         // of the quick bar
 
     Routine RunPage() override
     {
@@ -56,8 +57,8 @@ private:
         CreateCharacterModel();
         FillQuickBar();
         co_await Until{[] {
-            return GamePlayer::Instance().GetItemCountById(LastGivenItem) &&
-                   GamePlayer::Instance().GetGlobalQuickSlotData(4).Type;
+            return GamePlayer::Instance().GetItemCountById(CapeOfCourage) &&
+                   GamePlayer::Instance().GetGlobalQuickSlotData(LastFilledSlot).Type;
         }};
         _hud = Instantiate(Assets::LoadNow<Template>("gallery/character.xml"), Host());
         _hud->Find("Self")->Get<PanelMyCharacterInfo>()->RefreshAll();
@@ -104,14 +105,14 @@ private:
         _environment->character.AnswerGetAlignmentGrade = 1;
     }
 
-    // Adds skills and an emotion, and gives the player the items that the special buttons of the bar use.
+    // Adds skills and an emotion, and gives the player the items for the special buttons.
     void FillQuickBar()
     {
         constexpr QuickSlot slots[] = {
             {SLOT_TYPE_SKILL, 1}, {SLOT_TYPE_SKILL, 4}, {SLOT_TYPE_SKILL, 3}, {SLOT_TYPE_EMOTION, EMOTION_CLAP}};
         for (uint8_t i = 0; i < std::size(slots); ++i)
             GameRequests::Instance().SendQuickSlotAddPacket(uint8_t(i + 1), slots[i].Type, slots[i].Position);
-        for (const uint32_t item : {27989u, LastGivenItem})
+        for (const uint32_t item : {StarFinder, CapeOfCourage})
             DevServer::RunCommand(_environment->server, fmt::format("give {}", item));
     }
 

@@ -63,18 +63,19 @@ void OpenSession(const Ref<Object>& page, std::function<void(ChatPage&)> openWin
 
 void AddChatLines()
 {
-    GameChat& chat = GameChat::Instance();
+    auto add = [hash = 11u](EnumChatType type, const std::string& line, EnumEmpire empire, EnumRace race) mutable {
+        GameChat::Instance().AppendChat(type, line, /*isSilent=*/false, empire, race, hash++);
+    };
     const std::string ownName = GamePlayer::Instance().GetName();
-    chat.AppendChat(CHAT_TYPE_TALKING, "Odrin: Anyone selling a chain mail?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 11);
-    chat.AppendChat(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", false,
-                    EMPIRE_A, MAIN_RACE_ASSASSIN_W, 12);
-    chat.AppendChat(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", false, EMPIRE_C, MAIN_RACE_SHAMAN_M,
-                    13);
-    chat.AppendChat(CHAT_TYPE_NOTICE, "The hunt in Greyfen begins in ten minutes.");
-    chat.AppendChat(CHAT_TYPE_TALKING, ownName + ": On my way!", false, EMPIRE_C, MAIN_RACE_WARRIOR_M, 14);
-    chat.AppendChat(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", false,
-                    EMPIRE_A, MAIN_RACE_WOLFMAN_M, 15);
-    chat.AppendChat(CHAT_TYPE_GUILD, "Odrin: Guild hunt at nine?", false, EMPIRE_B, MAIN_RACE_WARRIOR_M, 16);
+    add(CHAT_TYPE_TALKING, "Odrin: Anyone selling a chain mail?", EMPIRE_B, MAIN_RACE_WARRIOR_M);
+    add(CHAT_TYPE_PARTY, "Quickthorn: The alpha is back at the pass. Who has frost potions left?", EMPIRE_A,
+        MAIN_RACE_ASSASSIN_W);
+    add(CHAT_TYPE_PARTY, "Maroun: Two stacks. Meet me at the bridge.", EMPIRE_C, MAIN_RACE_SHAMAN_M);
+    GameChat::Instance().AppendChat(CHAT_TYPE_NOTICE, "The hunt in Greyfen begins in ten minutes.");
+    add(CHAT_TYPE_TALKING, ownName + ": On my way!", EMPIRE_C, MAIN_RACE_WARRIOR_M);
+    add(CHAT_TYPE_TALKING, "Brakka: Cheap gold! Give me your password and I double yours!!", EMPIRE_A,
+        MAIN_RACE_WOLFMAN_M);
+    add(CHAT_TYPE_GUILD, "Odrin: Guild hunt at nine?", EMPIRE_B, MAIN_RACE_WARRIOR_M);
 }
 
 void AddWhispers()

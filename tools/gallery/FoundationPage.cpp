@@ -345,7 +345,7 @@ private:
 
     void ShowFrame()
     {
-        // One endless routine for each way to wait, so that each counter has something to show.
+        // Runs an endless routine for each kind of instruction, so that none of the counters stays 0.
         static RoutineHandle ticking;
         const auto run = [this](AsyncInstruction (*makeInstruction)()) {
             return _routines.emplace_back(Async::Run(RepeatForever(makeInstruction)));

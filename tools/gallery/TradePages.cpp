@@ -22,6 +22,7 @@ class TradePage final : public PlayedSession
 public:
     std::function<void(TradePage&)> OpenWindows;
     std::function<bool(TradePage&)> Finish; // called repeatedly until it returns true and the picture is ready
+
     DevServer::GameConnection& Server() const { return Connection(); }
 
     // Adds a trader beside the player, and clicks on the trader.

@@ -17,7 +17,7 @@ using namespace GameMain::MetaData;
 
 namespace
 {
-// What is drawn over a body: its bones, its collision spheres, or the path of the weapon. The page has a list of these.
+// Shapes over a body: its bones, its collision spheres, or the path of the weapon. The page has a list of them.
 enum Shapes { NoShapes, BoneShapes, SphereShapes, CapsuleShapes };
 
 // Transparent balls in the world.

@@ -126,7 +126,8 @@ void MarketFilter::FillSkills()
     for (const MetaData::SkillData* skill : skills)
     {
         _skillTypes.push_back(skill->Id);
-        names.push_back(TR::LocalizeSkill(skill->GetNameLocalizedKey(-1)));
+        constexpr int32_t AnyGrade = -1;
+        names.push_back(TR::LocalizeSkill(skill->GetNameLocalizedKey(AnyGrade)));
     }
     _dropdownSkill->SetOptions(std::move(names));
     _dropdownSkill->SetQuiet(0);

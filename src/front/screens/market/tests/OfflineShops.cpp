@@ -112,7 +112,7 @@ TEST_F(OfflineShops, ServerCanCloseWindow)
     EXPECT_FALSE(window);
 }
 
-TEST_F(OfflineShops, OffersOnlyUnchangedItemsAtFairPrices)
+TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
 {
     connection->inventory.Give(Sword, 1);
     WaitForReplies();
