@@ -379,6 +379,7 @@ private:
 
     // emotions
     void EndFishing(EnumAnimationName motion);
+    void StartWaitingGesture();
     void UpdateDualEmotion();
     void CancelDualEmotion();
     void ProcessFunctionEmotion(uint32_t motions, uint32_t partnerVid);
@@ -473,6 +474,12 @@ private:
     std::unordered_map<uint32_t, Ref<IParticleEffect>> _effectContainer; // one of each, by EnumEffect
     Ref<IParticleEffect> _effectStoneSmoke, _effectProtect, _effectReach, _emoticon;
     double _emoticonTime = 0; // ElapsedTimer seconds
+    struct WaitingGesture
+    {
+        EnumAnimationName motion;
+        double endTime; // game time when it is given up
+    };
+    std::optional<WaitingGesture> _waitingGesture; // until the entity has arrived
     struct
     {
         bool IsPending = false; // until the two have met

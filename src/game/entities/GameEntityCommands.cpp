@@ -64,6 +64,7 @@ bool GameEntity::MustWaitForSkill(const Command& command) const
 void GameEntity::StateProcess()
 {
     UpdateDualEmotion();
+    StartWaitingGesture();
     while (!_commandQueue.Empty() && MillisecondsSince(_commandQueue.Next().ChkTime) >= 0)
     {
         if (MustWaitForSkill(_commandQueue.Next())) return;

@@ -144,7 +144,26 @@ void GameEntity::SetEmoticon(EnumEmoticon emoticon)
 // ---- emotions
 
 bool GameEntity::IsActingEmotion() const { return _actor->IsActEmotion(); }
-void GameEntity::ActEmotion(EnumAnimationName motion) { PushOnceMotion(motion, MotionBlendTime, 1); }
+
+// Gestures come by chat, movements a little later. Another player finishes them first; the gesture would end the walk
+// before its destination.
+void GameEntity::ActEmotion(EnumAnimationName motion)
+{
+    constexpr double MaxWait = 2; // seconds
+    const bool isArriving = !_commandQueue.Empty() || (_isGoing && IsMoving());
+    if (IsMain() || !isArriving)
+        PushOnceMotion(motion, MotionBlendTime, 1);
+    else
+        _waitingGesture = {.motion = motion, .endTime = Clock::Time() + MaxWait};
+}
+
+void GameEntity::StartWaitingGesture()
+{
+    if (!_waitingGesture || !_commandQueue.Empty() || (_isGoing && IsMoving())) return;
+    const WaitingGesture gesture = *_waitingGesture;
+    _waitingGesture.reset();
+    if (Clock::Time() < gesture.endTime && !IsDead()) PushOnceMotion(gesture.motion, MotionBlendTime, 1);
+}
 
 static void NotifyLocalPlayer(bool isActing)
 {

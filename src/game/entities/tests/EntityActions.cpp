@@ -93,6 +93,24 @@ TEST_F(EntityActions, IdleEntityStartsMotionAtOnce)
     EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_WAIT) << "each dig should take a second";
 }
 
+TEST_F(EntityActions, RunnerArrivesBeforeGesture)
+{
+    GameEntity& runner = AddPlayer();
+    constexpr float Rotation = 90;
+    const glm::vec3 destination(0, 0, -3);
+    runner.PushTCPState(GetServerTime(), destination, Rotation, FUNC_MOVE, 0);
+    AdvanceTime(0.5);
+    runner.PushTCPState(GetServerTime(), destination, Rotation, FUNC_WAIT, 0);
+    runner.ActEmotion(NAME_SLAP_HIT_START); // gestures come by chat, which isn't delayed
+    AdvanceTime(0.2);
+    EXPECT_TRUE(runner.IsMoving());
+    AdvanceTime(0.5);
+    EXPECT_EQ(runner.GetActor()->GetMotionName(), NAME_SLAP_HIT_START);
+    AdvanceTime(3);
+    EXPECT_LT(glm::distance(runner.GetPixelPosition(), destination), 0.1f);
+    EXPECT_FLOAT_EQ(runner.GetRotation(), Rotation);
+}
+
 TEST_F(EntityActions, TwoPlayersMeetForKiss)
 {
     EntityCreateData herData;
