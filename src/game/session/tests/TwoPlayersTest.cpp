@@ -1,5 +1,6 @@
 #include "TwoPlayersTest.h"
 #include "core/CommandWords.h"
+#include "entities/GameEntity.h"
 #include "session/GameRequests.h"
 #include <sstream>
 
@@ -52,12 +53,73 @@ double FacingError(const CharacterState& character, const CharacterState& other)
     return std::abs(std::remainder(character.rotation - glm::degrees(std::atan2(away.x, away.y)), 360));
 }
 
+std::string DescribeAppearance(uint32_t vid)
+{
+    const Ref<IGameEntity> found = CharacterManager::Instance().GetEntity(vid);
+    if (!found) return "missing";
+    const auto& entity = static_cast<const GameEntity&>(*found);
+    const Actor& actor = static_cast<const Actor&>(*entity.GetActor());
+    std::string text = fmt::format(
+        "name={}|race={}|poly={}|level={}|guild={}|empire={}|grade={}|pk={}|killer={}|dead={}|clickable={}|shape={}",
+        entity.GetName(), entity.GetRace(), entity.IsPoly(), entity.GetLevel(), entity.GetGuildID(),
+        entity.GetEmpireId(), entity.GetAlignmentGrade(), EnumName(entity.GetPKMode()), entity.IsKiller(),
+        entity.IsDead(), entity.CanPickInstance(), entity.GetShape());
+    for (int32_t part = 0; part < PART_MAX_NUM; ++part)
+        text += fmt::format("|part {}={}", part, actor.GetPart(EnumPart(part)));
+    const Ref<Actor> horse = entity.GetHorse().GetActor();
+    text += fmt::format("|horse={}|motion={}|fishing={}|attack speed={}", horse ? horse->GetRace() : 0,
+                        entity.IsDead() ? "lies" : EnumName(actor.GetMotionName()), entity.IsFishing(),
+                        actor.GetAttackSpeed());
+    for (uint32_t affect = 0; affect < AFFECT_NUM; ++affect)
+        if (entity.IsAffect(EnumAffect(affect))) text += fmt::format("|{}=1", EnumName(EnumAffect(affect)));
+    std::multiset<std::string> effects;
+    for (const AttachingEffect& effect : actor.GetAttachingEffects())
+        effects.insert(fmt::format("{}{}", effect.EffectIndex, effect.EffectInstance ? "" : " (lost)"));
+    text += fmt::format("|effects={}", fmt::join(effects, " "));
+    return text;
+}
+
 // ---- players
+
+void DoPlayerAction(const std::string& action)
+{
+    const DevServer::CommandWords words(action);
+    int32_t number = 0;
+    words.Read(1, number);
+    if (words[0] == "command")
+        GameRequests::SendCommand(action.substr(8));
+    else if (words[0] == "use-cell")
+        GameRequests::Instance().SendItemUsePacket(number);
+    else if (words[0] == "skill")
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        if (const auto slot = player.GetSkillSlotIndex(number)) player.ClickSkillSlot(uint32_t(*slot));
+    }
+    else if (words[0] == "attack" || words[0] == "stop")
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        player.SetTarget(uint32_t(number), true);
+        player.SetAttackKeyState(number != 0);
+        player.ClearReservedAction();
+    }
+    else if (words[0] == "run")
+    {
+        int32_t x = 0, z = 0;
+        words.Read(1, x);
+        words.Read(2, z);
+        GamePlayer& player = GamePlayer::Instance();
+        if (const Ref<IGameEntity> character = player.GetMainActor())
+            player.OnPressGround(*character, character->GetPixelPosition() + glm::vec3(x, 0, z));
+    }
+    else
+        ADD_FAILURE() << "unknown action " << action;
+}
 
 void AutomaticPlayer::Update()
 {
     GamePlayer& player = GamePlayer::Instance();
     const Ref<IGameEntity> character = player.GetMainActor();
+    if (_isResting) return player.Update();
     if (_target)
     {
         player.SetTarget(_target, true);
@@ -213,6 +275,15 @@ TEST_F(SecondPlayer, DISABLED_Plays)
             game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
         else if (words[0] == "step")
             game->Step();
+        else if (words[0] == "rest")
+            game->player.Rest();
+        else if (words[0] == "do")
+            DoPlayerAction(request.substr(3));
+        else if (words[0] == "describe")
+        {
+            firstProgram.Reply(DescribeAppearance(uint32_t(std::stoul(words[1]))));
+            continue;
+        }
         else if (words[0] == "duel")
             game->player.Duel(uint32_t(std::stoul(words[1])));
         else

@@ -21,6 +21,12 @@ double FacingError(const CharacterState& character, const CharacterState& other)
 
 using WorldState = std::map<uint32_t, CharacterState>; // as a client shows it, by VID
 
+// What a player can see of a character, apart from its position: "level=12|weapon=19|..."
+std::string DescribeAppearance(uint32_t vid);
+
+// Lets this program's player do something: "command /ride", "use-cell 3", "skill 17".
+void DoPlayerAction(const std::string& action);
+
 // Walks, rides, fights and rests at random around one position, or keeps attacking one target.
 class AutomaticPlayer
 {
@@ -28,7 +34,8 @@ public:
     explicit AutomaticPlayer(uint32_t seed) : _random(seed) {}
     void Update();
     void KeepAttacking(uint32_t vid) { _target = vid; }
-    void Duel(uint32_t vid); // both players have to call it
+    void Duel(uint32_t vid);           // both players have to call it
+    void Rest() { _isResting = true; } // does nothing from now on but what tests request
 
 private:
     int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
@@ -38,6 +45,7 @@ private:
     std::optional<glm::vec3> _home; // set at the first action
     double _nextActionTime = 0;
     uint32_t _target = 0; // VID; 0 = none
+    bool _isResting = false;
 };
 
 // The game of one of the two programs. Time passes only in Step(). Both games start at the same time, which must be in

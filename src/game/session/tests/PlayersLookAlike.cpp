@@ -1,0 +1,215 @@
+#include "TwoPlayersTest.h"
+#include "data/ItemData.h"
+#include "server/Console.h"
+#include "server/world/Leveling.h"
+#include "server/world/StatusEffects.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+// Two players do random things, and things happen to them. When both rest, each client must show both players as the
+// other one does.
+namespace
+{
+struct PlayersLookAlike : TwoPlayersTest
+{
+    void SetUp() override;
+    void PlayFor(double seconds)
+    {
+        for (double passed = 0; passed < seconds; passed += FrameTime)
+            Step();
+    }
+    int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
+
+    // All return a description for the log.
+    std::string DoSomething(DevServer::GameConnection& player, DevServer::GameConnection& other);
+    std::string Do(const DevServer::GameConnection& player, const std::string& action);
+    std::string RunOnServer(const DevServer::GameConnection& player, const std::string& command);
+    std::string WearRandomItem(DevServer::GameConnection& player);
+    std::string TakeOffRandomItem(DevServer::GameConnection& player);
+    std::string StartDuel(const DevServer::GameConnection& player, const DevServer::GameConnection& other);
+    std::string WearMask(DevServer::GameConnection& player) const;
+    std::string AppearAgain(DevServer::GameConnection& player);
+
+    std::string FindDifferences(); // empty = both clients show the same
+    void Play(uint32_t seed, int actionCount);
+
+private:
+    std::mt19937 _random;
+};
+
+void PlayersLookAlike::SetUp()
+{
+    server.GameWorld.monsters.spawns.clear();
+    ASSERT_NO_FATAL_FAILURE(TwoPlayersTest::SetUp());
+    StartClocks();
+    RunBoth("rest", [this] { game->player.Rest(); });
+    for (DevServer::GameConnection* player : server.GameWorld.players)
+    {
+        RunOnServer(*player, "point LEVEL 60");
+        player->appearance.Update();
+        AppearAgain(*player);
+    }
+}
+
+// ---- actions
+
+std::string PlayersLookAlike::Do(const DevServer::GameConnection& player, const std::string& action)
+{
+    if (player.CurrentCharacter()->Vid() == ownVid)
+        DoPlayerAction(action);
+    else
+        RunBoth("do " + action, [] {});
+    return action;
+}
+
+std::string PlayersLookAlike::RunOnServer(const DevServer::GameConnection& player, const std::string& command)
+{
+    const std::string& name = player.CurrentCharacter()->info.Name;
+    EXPECT_EQ(DevServer::RunCommand(server, fmt::format("as {} {}", name, command)), "") << command;
+    return command;
+}
+
+std::string PlayersLookAlike::WearRandomItem(DevServer::GameConnection& player)
+{
+    static const std::vector<uint32_t> wearableItems = [] {
+        std::vector<uint32_t> ids;
+        for (const ItemData& item : ItemData::All())
+            if (item.WearFlags && (item.IsEquipment() || item.Type == ITEM_TYPE_COSTUME))
+                ids.push_back(uint32_t(item.Id));
+        return ids;
+    }();
+    const uint32_t item = wearableItems[size_t(Random(int(wearableItems.size())))];
+    player.inventory.Take(ItemPos(0));
+    player.inventory.Put(ItemPos(0), DevServer::MakeItem(item, 1));
+    WaitForPackets();
+    Do(player, "use-cell 0");
+    return fmt::format("wear {}", item);
+}
+
+std::string PlayersLookAlike::TakeOffRandomItem(DevServer::GameConnection& player)
+{
+    for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+        player.inventory.Take(ItemPos(cell)); // makes room for it
+    WaitForPackets();
+    return Do(player, fmt::format("use-cell {}", Equipment_Start + Random(Inventory_Count - Equipment_Start)));
+}
+
+std::string PlayersLookAlike::StartDuel(const DevServer::GameConnection& player, const DevServer::GameConnection& other)
+{
+    Do(player, fmt::format("command /pvp {}", other.CurrentCharacter()->Vid()));
+    Do(other, fmt::format("command /pvp {}", player.CurrentCharacter()->Vid()));
+    return "duel";
+}
+
+std::string PlayersLookAlike::WearMask(DevServer::GameConnection& player) const
+{
+    constexpr int32_t Dog = 101, Duration = 5000; // milliseconds
+    DevServer::StatusEffects::Add(
+        player.GameWorld(), player.Body(),
+        {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + Duration});
+    return "wear a mask";
+}
+
+std::string PlayersLookAlike::AppearAgain(DevServer::GameConnection& player) // as after a journey
+{
+    player.Body().Reappear();
+    server.GameWorld.RefreshViews();
+    return "appear again";
+}
+
+std::string PlayersLookAlike::DoSomething(DevServer::GameConnection& player, DevServer::GameConnection& other)
+{
+    constexpr const char* Commands[] = {"ride", "user_horse_ride", "restart_here", "dance1",  "clap", "sad",
+                                        "kiss", "PKMode 0",        "PKMode 1",     "PKMode 2"};
+    constexpr const char* Affects[] = {"POISON",          "STUN", "SLOW", "INVISIBILITY", "JEONGWI", "GEOMGYEONG",
+                                       "MOV_SPEED_POTION"};
+    switch (Random(14))
+    {
+    case 0:
+    case 1: return WearRandomItem(player);
+    case 2: return TakeOffRandomItem(player);
+    case 3:
+    case 4:
+    {
+        std::string command = Commands[Random(std::size(Commands))];
+        if (command == "kiss") command += " " + other.CurrentCharacter()->info.Name;
+        return Do(player, "command /" + command);
+    }
+    case 5:
+        return RunOnServer(player, fmt::format("affect {} {}", Affects[Random(std::size(Affects))], 2 + Random(20)));
+    case 6: return RunOnServer(player, fmt::format("kill {}", player.CurrentCharacter()->Vid()));
+    case 7:
+    {
+        const auto [first, end] = DevServer::PathSkillsOf(player.CurrentCharacter()->info);
+        return Do(player, fmt::format("skill {}", first + Random(end - first)));
+    }
+    case 8: player.experience.Gain(100'000 * Random(10)); return "gain experience";
+    case 9: return WearMask(player);
+    case 10: return StartDuel(player, other);
+    case 11: return Do(player, fmt::format("attack {}", other.CurrentCharacter()->Vid()));
+    case 12: return Do(player, fmt::format("run {} {}", Random(20) - 10, Random(20) - 10));
+    default: return AppearAgain(player);
+    }
+}
+
+// ---- comparison
+
+std::string PlayersLookAlike::FindDifferences()
+{
+    constexpr double MaxDistance = 1.5, MaxTurn = 30; // units, degrees
+    constexpr double TouchDistance = 3;               // two who touch each other may be turned to wrong positions
+    const auto [first, second] = Step();
+    std::string differences;
+    for (const uint32_t vid : {ownVid, otherVid})
+    {
+        const std::string shownByFirst = DescribeAppearance(vid);
+        const std::string shownBySecond = RunBoth(fmt::format("describe {}", vid), [] {});
+        if (shownByFirst != shownBySecond)
+            differences += fmt::format("\n{} looks like\n  {}\n  {}", vid, shownByFirst, shownBySecond);
+
+        if (!first.contains(vid) || !second.contains(vid) || first.at(vid).isDead) continue;
+        const CharacterState &one = first.at(vid), &other = second.at(vid);
+        const bool isTouching = Distance(first.at(ownVid), first.at(otherVid)) < TouchDistance;
+        const double turn = std::abs(std::remainder(one.rotation - other.rotation, 360));
+        if (Distance(one, other) > MaxDistance || (turn > MaxTurn && !isTouching))
+            differences +=
+                fmt::format("\n{} is at {} {}, turned by {}, or at {} {}, turned by {}", vid, one.position.x,
+                            one.position.y, one.rotation, other.position.x, other.position.y, other.rotation);
+    }
+    return differences;
+}
+
+void PlayersLookAlike::Play(uint32_t seed, int actionCount)
+{
+    constexpr double MaxPause = 3, SettlingTime = 10; // seconds
+    _random.seed(seed);
+    std::string history;
+    const auto& players = server.GameWorld.players;
+    for (int i = 0; i < actionCount && !HasFailure(); ++i)
+    {
+        const auto acting = size_t(Random(2));
+        const std::string action = DoSomething(*players[acting], *players[1 - acting]);
+        history += fmt::format("\n{} {}", players[acting]->CurrentCharacter()->Vid(), action);
+        PlayFor(MaxPause * Random(10) / 10);
+        if (Random(3)) continue;
+
+        for (const DevServer::GameConnection* player : players)
+            Do(*player, "stop");
+        std::string differences = FindDifferences();
+        for (double waited = 0; waited < SettlingTime && !differences.empty(); waited += 0.5)
+        {
+            PlayFor(0.5);
+            differences = FindDifferences();
+        }
+        if (!differences.empty()) ADD_FAILURE() << "seed " << seed << ", after" << history << differences;
+    }
+}
+}
+
+// CORVANE_SEED=7 plays another sequence.
+TEST_F(PlayersLookAlike, DISABLED_AfterRandomActions)
+{
+    const char* seed = std::getenv("CORVANE_SEED");
+    Play(seed ? uint32_t(std::atoi(seed)) : 1, 1000);
+}
