@@ -63,35 +63,22 @@ struct PlayedWorld : TableTest
         CollectAvailable();
         CollectRewards();
     }
+    // Fills `certain` and `available`.
     void CollectAvailable()
     {
         const World& world = server->GameWorld;
         for (const GivenItem& item : world.start.items)
-            available.insert(item.Vnum);
+            certain.insert(item.Vnum);
         for (const Npc& npc : world.npcs)
         {
-            for (const PacketShopTab& tab : npc.Shop)
-            {
-                EXPECT_TRUE(&tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN)
-                    << npc.Race << " shows nobody " << tab.Name;
-                for (const GameShopItemData& item : tab.Items)
-                    available.insert(item.Vnum);
-            }
-            for (const Recipe& recipe : npc.Recipes)
-                available.insert(recipe.Vnum);
-            for (const DialogPage& page : npc.Pages)
-                for (const GivenItem& item : page.Items)
-                    available.insert(item.Vnum);
+            AddOffersOf(npc);
+            AddRewardsOf(npc.Pages);
         }
         for (const Quest& quest : world.quests)
-            for (const DialogPage& page : quest.Pages)
-            {
-                for (const GivenItem& item : page.Items)
-                    available.insert(item.Vnum);
-                for (const QuestRewardItem& item : page.Rewards)
-                    available.insert(item.ItemId);
-            }
-        AddRefined(certain = available);
+            AddRewardsOf(quest.Pages);
+        AddRefined(certain);
+
+        available = certain;
         for (const Drop& drop : world.monsters.drops)
             for (const DropItem& item : drop.Items)
                 available.insert(item.Vnum);
@@ -101,6 +88,28 @@ struct PlayedWorld : TableTest
             for (const OfflineshopItemInfo& item : shop.Items)
                 available.insert(item.Item.Vnum);
         AddRefined(available);
+    }
+    void AddOffersOf(const Npc& npc)
+    {
+        for (const PacketShopTab& tab : npc.Shop)
+        {
+            const bool isVisible = &tab == npc.Shop.data() || tab.CoinType == SHOP_COIN_TYPE_SECONDARY_COIN;
+            EXPECT_TRUE(isVisible) << "clients don't show the tab " << tab.Name << " of " << npc.Race;
+            for (const GameShopItemData& item : tab.Items)
+                certain.insert(item.Vnum);
+        }
+        for (const Recipe& recipe : npc.Recipes)
+            certain.insert(recipe.Vnum);
+    }
+    void AddRewardsOf(const std::vector<DialogPage>& pages)
+    {
+        for (const DialogPage& page : pages)
+        {
+            for (const GivenItem& item : page.Items)
+                certain.insert(item.Vnum);
+            for (const QuestRewardItem& item : page.Rewards)
+                certain.insert(item.ItemId);
+        }
     }
     static void AddRefined(std::set<uint32_t>& items) // adds what refining makes of them
     {
@@ -198,7 +207,7 @@ struct PlayedWorld : TableTest
         });
     }
     std::set<uint32_t> available; // items that players can get
-    std::set<uint32_t> certain;   // those that don't need luck
+    std::set<uint32_t> certain;   // those of them that don't need luck
     std::vector<Reward> rewards;
 };
 }
