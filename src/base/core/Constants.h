@@ -8,7 +8,8 @@ namespace VuriZaz
 // Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in 6 pages of 6 x 6 cells.
 inline constexpr int32_t Inventory_Page_Column = 6, Inventory_Page_Row = 6, Inventory_Page_Size = 36,
                          Inventory_Page_Count = 6, ItemSlot_Count = 216;
-// 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions.
+// 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions. Equipment_Count counts only the first cells,
+// without costumes.
 inline constexpr int32_t Equipment_Start = 216, Equipment_Count = 12, Equipment_Body = 216, Equipment_Head = 217,
                          Equipment_Shoes = 218, Equipment_Wrist = 219, Equipment_Weapon = 220, Equipment_Neck = 221,
                          Equipment_Ear = 222, Equipment_Unique1 = 223, Equipment_Unique2 = 224, Equipment_Arrow = 225,
@@ -49,6 +50,7 @@ inline constexpr int32_t ITEM_SOCKET_SLOT_MAX_NUM = 3, ITEM_ATTRIBUTE_SLOT_NORM_
                          ITEM_ATTRIBUTE_SLOT_RARE_END = 7, ITEM_ATTRIBUTE_SLOT_MAX_NUM = 7;
 inline constexpr uint16_t WORD_MAX = 65535; // cell of an item position that has none
 inline constexpr uint32_t VNUM_MONEY = 1;   // item ID of money
+// Not used: emoticons are in EnumEmoticon.
 inline constexpr int32_t EMOTICON_EXCLAMATION = 1;
 inline constexpr int32_t TITLE_NUM = 9, TITLE_NONE = 4; // titles by alignment, from the best; the middle one is none
 inline constexpr int32_t COLLECTION_MAX_ITEMS = 5;
@@ -132,12 +134,12 @@ inline constexpr SkillAffect ListShamanHealingSkillBuffAffect[] = {{110, AFFECT_
 // A second affect of the same buff.
 inline constexpr SkillAffect ListWarriorMentalSkillBuffAffect2[] = {{19, AFFECT_FALLEN_CHEONGEUN}};
 
-inline constexpr float TargetFPS = 60, MaxFPS = 60;
+inline constexpr float TargetFPS = 60, MaxFPS = 60; // not used: Clock::TargetFrameRate decides
 
 // A map in the world atlas.
 struct MapInfo
 {
     std::string Name;
-    uint32_t BaseX = 0, BaseY = 0, SizeX = 0, SizeY = 0, EndX = 0, EndY = 0; // sizes in sectors of 256 units
+    uint32_t BaseX = 0, BaseY = 0, SizeX = 0, SizeY = 0, EndX = 0, EndY = 0; // units; sizes in sectors of 256 units
 };
 }

@@ -75,7 +75,7 @@ public:
         return index < 0 ? std::to_string(int64_t(value)) : std::string(Members()[size_t(index)].name);
     }
     static std::string GetLocalizationKey(T value) { return GetName(value); }
-    static std::vector<std::string> GetLocalizedNames()
+    static std::vector<std::string> GetLocalizedNames() // the keys of the texts, not the texts
     {
         std::vector<std::string> names;
         for (const EnumEntry& e : Members())

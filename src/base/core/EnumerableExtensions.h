@@ -21,6 +21,7 @@ template<class T, class Children> std::vector<T> Flatten(const std::vector<T>& n
     visit(visit, nodes);
     return all;
 }
+// The same, as Flatten() goes depth first already.
 template<class T, class Children> std::vector<T> FlattenDepthFirst(const std::vector<T>& nodes, Children children)
 {
     return Flatten(nodes, children);

@@ -113,7 +113,7 @@ OPEN_ENUMERATION(EnumItemFlag, int32_t, ITEM_REFINEABLE = 1 << 0, ITEM_SAVE = 1 
                  ITEM_FLAG_IRREMOVABLE = ITEM_IRREMOVABLE, ITEM_FLAG_CONFIRM_WHEN_USE = ITEM_CONFIRM_WHEN_USE,
                  ITEM_FLAG_QUEST_USE = ITEM_QUEST_USE, ITEM_FLAG_QUEST_USE_MULTIPLE = ITEM_QUEST_USE_MULTIPLE,
                  ITEM_FLAG_UNUSED03 = ITEM_UNUSED03, ITEM_FLAG_LOG = ITEM_LOG, ITEM_FLAG_APPLICABLE = ITEM_APPLICABLE)
-// Bits: who may not use an item, and what may not be done with it.
+// Bits: who may not use an item, and what may not be done with it. ANTI_EMPIRE_R is for EMPIRE_C.
 OPEN_ENUMERATION(EnumItemAntiFlag, int32_t, ANTI_FEMALE = 1 << 0, ANTI_MALE = 1 << 1, ANTI_WARRIOR = 1 << 2,
                  ANTI_ASSASSIN = 1 << 3, ANTI_SURA = 1 << 4, ANTI_SHAMAN = 1 << 5, ANTI_GET = 1 << 6,
                  ANTI_DROP = 1 << 7, ANTI_SELL = 1 << 8, ANTI_EMPIRE_A = 1 << 9, ANTI_EMPIRE_B = 1 << 10,

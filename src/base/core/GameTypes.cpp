@@ -17,7 +17,7 @@ constexpr AccessoryException AccessoryExceptions[] = {{50634, 14420, 16220, 1722
                                                       {50638, 14560, 16560, 17560}, {50639, 14570, 16570, 17570}};
 
 // Indexed by EnumApplyTypes. Attack bonuses against classes and monsters, and resistances to classes, use points named
-// "unused".
+// "unused". APPLY_MALL_ATTBONUS raises the general attack bonus, not POINT_MALL_ATTBONUS.
 constexpr EnumPointTypes PointOfBonus[] = {POINT_NONE,
                                            POINT_MAX_HP,
                                            POINT_MAX_SP,
@@ -139,7 +139,7 @@ uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
         if (unrefinedId && unrefinedId == AccessoryOf(exception, subType)) return exception.jewel;
     if (unrefinedId == 16210) return 50625; // for any subtype
 
-    // Each kind of accessory has two series of IDs, and each jewel belongs to 20 IDs in a row in both of them.
+    // Each jewel belongs to 20 IDs in a row. IDs behind those of the last jewel take the jewel of the ID 170 before.
     constexpr uint32_t IdsPerJewel = 20, SecondSeries = 170;
     const uint32_t offset = id - FirstAccessory(subType); // wraps for lower IDs, which then match no jewel
     for (const uint32_t index : {offset / IdsPerJewel, (offset - SecondSeries) / IdsPerJewel})

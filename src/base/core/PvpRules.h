@@ -22,6 +22,7 @@ struct PvpState
 // Returns whether `attacker` may attack `victim`. `areEnemies`: because of their empires, a duel or a war.
 inline bool CanAttackPlayer(const PvpState& attacker, const PvpState& victim, bool areInParty, bool areEnemies)
 {
+    // Only members of a guild can be in this mode, so the IDs are never both 0.
     if (attacker.mode == PK_MODE_GUILD && attacker.guild == victim.guild) return false;
     if (areInParty) return areEnemies;
     if (areEnemies || victim.isKiller) return true;

@@ -20,8 +20,10 @@ struct TextTag
 TextTag GetTextTag(std::string_view text);                 // the tag or character at the start
 std::string GetTextTagOutputString(std::string_view text); // the visible text, without markup
 
-// Where the chat cuts a coloured link out of a line. Both return 1 if the line begins with "||", and otherwise 0 if
-// there is no link.
-size_t FindColorTagStartPosition(std::string_view text); // in a line that begins with "r|": behind the next "|c"
-size_t FindColorTagEndPosition(std::string_view text);   // in a line that begins with "|c": the r of the first "|r"
+// Where to cut a coloured link out of a line. Both return 1 if the line begins with "||", and 0 for lines that aren't
+// described here.
+// Start: for a line that begins with "r|", behind the next "|c", or the end of the line. 1 for "r||".
+size_t FindColorTagStartPosition(std::string_view text);
+// End: for a line that begins with "|c", the r of the first "|r".
+size_t FindColorTagEndPosition(std::string_view text);
 }

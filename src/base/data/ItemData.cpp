@@ -39,7 +39,7 @@ EnumWeaponSubTypes ItemData::GetWeaponType() const
 int64_t ItemData::GetSellPriceOf(uint32_t count) const
 {
     if (Is1GoldItem()) return SellItemPrice ? int64_t(count) / SellItemPrice : 0;
-    return WrapMultiply(int32_t(count), SellItemPrice);
+    return WrapMultiply(int32_t(count), SellItemPrice); // at 32 bits, as on the server
 }
 
 bool ItemData::IsRideItem() const

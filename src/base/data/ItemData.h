@@ -13,21 +13,21 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(uint8_t, SubType, EnumWeaponSubTypes, EnumArmorSubTypes, EnumUseSubTypes, EnumMaterialSubTypes,
            EnumCostumeSubTypes, EnumUniqueSubTypes, EnumResourceSubTypes, EnumPetSubTypes, EnumMediumSubTypes,
            EnumDragonSoulSubType, EnumRuvekSubTypes)
-    COLUMN(uint8_t, Weight)
-    COLUMN(uint8_t, Size) // bag cells, one above the other
+    COLUMN(uint8_t, Weight) // not used
+    COLUMN(uint8_t, Size)   // bag cells, one above the other
     COLUMN(EnumItemAntiFlag, AntiFlags)
     COLUMN(EnumItemFlag, Flags)
     // Bits, despite its type; for a socket stone, the equipment that it fits.
     COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag)
     COLUMN(EnumImmuneFlags, ImmuneFlag)
     COLUMN(int32_t, BuyItemPrice)
-    COLUMN(int32_t, SellItemPrice) // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
-    COLUMN(int32_t, RefinedId)     // the next grade, 0 = none
-    COLUMN(int32_t, RefineSet)     // selects the price and materials of the next grade; for the server
-    COLUMN(uint8_t, AlterToMagicItemPct)
-    COLUMN(uint8_t, Specular) // hundredths
-    COLUMN(uint8_t, GainSocketPct)
-    COLUMN(int32_t, WearableFlag)
+    COLUMN(int32_t, SellItemPrice)              // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
+    COLUMN(int32_t, RefinedId)                  // the next grade, 0 = none
+    COLUMN(int32_t, RefineSet)                  // selects the price and materials of the next grade; for the server
+    COLUMN(uint8_t, AlterToMagicItemPct)        // not used
+    COLUMN(uint8_t, Specular)                   // hundredths
+    COLUMN(uint8_t, GainSocketPct)              // despite its name: grades that are added for the choice of the glow
+    COLUMN(int32_t, WearableFlag)               // not used; see WearFlags
     COLUMN(std::string_view, ModelReference)    // in the right hand
     COLUMN(std::string_view, SubModelReference) // in the left hand; empty = the same
     COLUMN(std::string_view, DropModelReference)
@@ -71,8 +71,9 @@ struct ItemData final : TableRow<ItemData>
     bool IsRideItem() const;
     bool HasNextGrade() const { return RefinedId != 0; }
     bool CanBeUsedBy(uint32_t race, int32_t level) const; // checks class, sex and level
-    bool CanEquip() const;                                // by the local player
-    bool CanEquipItem() const;                            // can be compared with the worn item
+    bool CanEquip() const; // by the local player; true for everything but weapons and armour
+    // Whether its values can be compared with the worn item. False for jewellery and arrows, which can be worn, too.
+    bool CanEquipItem() const;
 
     int32_t GetValue(int32_t index) const; // 0 to 5, see ItemValue; a missing value is 0
     uint32_t GetShapeId() const { return uint32_t(GetValue(SHAPE_VALUE_SLOT_INDEX)); }

@@ -13,7 +13,7 @@ struct MobData final : TableRow<MobData>
     COLUMN(std::string_view, LocaleName)
     COLUMN(uint8_t, Rank, EnumMobRank)
     COLUMN(uint8_t, Type, EnumActorType)
-    COLUMN(uint8_t, BattleType)
+    COLUMN(uint8_t, BattleType) // not used
     COLUMN(int16_t, Level)
     COLUMN(EnumMobClickEvent, OnClick)
     COLUMN(EnumMobAiFlag, AIFlag)

@@ -14,26 +14,26 @@ struct SkillData final : TableRow<SkillData>
 
     COLUMN(int32_t, Id)
     COLUMN(EnumSkillType, Type)
-    COLUMN(std::string_view, LocaleName)
+    COLUMN(std::string_view, LocaleName) // not used, like the next one: texts have keys made from the ID
     COLUMN(std::string_view, LocaleDescription)
     COLUMN(uint8_t, MaxLevel)
     COLUMN(uint8_t, LevelUpPoint) // not used
     COLUMN(uint8_t, LevelLimit)   // level that the character needs, 0 = none
     COLUMN(bool, IsNoMotion)
-    COLUMN(std::string_view, IconReference)
-    COLUMN(std::string_view, MotionReference)
+    COLUMN(std::string_view, IconReference)   // not used: SkillGrade has the icons
+    COLUMN(std::string_view, MotionReference) // not used
     COLUMN(std::string_view, FormulaCooltime) // seconds
     COLUMN(std::string_view, FormulaTargetCount)
     COLUMN(std::string_view, FormulaNeedSP)
     COLUMN(std::string_view, FormulaMotionLoopCount)
-    COLUMN(std::string_view, FormulaContinuationSP)
-    COLUMN(std::string_view, Duration) // formula, seconds
+    COLUMN(std::string_view, FormulaContinuationSP) // not used
+    COLUMN(std::string_view, Duration)              // formula, seconds
     COLUMN(EnumSkillAttribute, Attribute)
     COLUMN(EnumSkillNeedWeapon, NeedWeapon) // only with SKILL_ATTRIBUTE_WEAPON_LIMITATION
     COLUMN(int32_t, TargetRange)            // centimetres
     COLUMN(int32_t, MotionIndex)            // if the grade has none
     COLUMN(int32_t, MotionIndexForMe)       // not used
-    COLUMN(bool, IsRequirement)
+    COLUMN(bool, IsRequirement)             // not used, like the next three
     COLUMN(std::string_view, RequireSkillName)
     COLUMN(uint8_t, RequireSkillLevel)
     COLUMN(std::string_view, ImageReference)
@@ -91,7 +91,8 @@ struct SkillData final : TableRow<SkillData>
     int32_t GetNeedSP(float skillPoint) const;
     int32_t GetTargetCount(float skillPoint) const;
     uint32_t GetMotionLoopCount(float skillPoint) const;
-    int32_t GetSkillNeedSP(int32_t skillLevel) const; // 1 without a formula
+    // Takes the level in place of the power, so the result only tells whether there is a cost. 1 without a formula.
+    int32_t GetSkillNeedSP(int32_t skillLevel) const;
 
     // A state is a variable of a formula. HasState() returns whether formulas may use the name.
     static bool HasState(std::string_view stateName, EnumValueType minMaxType = VALUE_TYPE_FREE);

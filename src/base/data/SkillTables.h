@@ -51,7 +51,7 @@ struct SkillAffectDataNew final : TableRow<SkillAffectDataNew>
     COLUMN(int32_t, SkillId)
     COLUMN(std::string_view, Type) // "HP"
     COLUMN(std::string_view, Poly) // formula
-    COLUMN(int32_t, dbPartition)
+    COLUMN(int32_t, dbPartition)   // not used
     INDEX(Index_SkillId, SkillId)
 };
 }

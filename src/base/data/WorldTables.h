@@ -7,9 +7,9 @@ namespace GameMain::MetaData
 // A building that guilds can put on their land.
 struct GuildBuilding final : TableRow<GuildBuilding>
 {
-    COLUMN(int32_t, Id)            // also the race of its model
-    COLUMN(std::string_view, Type) // "HEADQUARTER", "FACILITY", "OBJECT"; "BUILDIN" has no preview
-    COLUMN(std::string_view, Model)
+    COLUMN(int32_t, Id)             // also the race of its model
+    COLUMN(std::string_view, Type)  // "HEADQUARTER", "FACILITY", "OBJECT"; "BUILDIN" has no preview
+    COLUMN(std::string_view, Model) // not used, like the limits
     COLUMN(int32_t, RotationLimitX)
     COLUMN(int32_t, RotationLimitY)
     COLUMN(int32_t, RotationLimitZ)
@@ -23,7 +23,7 @@ struct GuildBuilding final : TableRow<GuildBuilding>
 struct AtlasInfo final : TableRow<AtlasInfo>
 {
     COLUMN(std::string_view, MapName)
-    COLUMN(int32_t, BaseX)
+    COLUMN(int32_t, BaseX) // corner, in units
     COLUMN(int32_t, BaseY)
     COLUMN(int32_t, SizeX) // in sectors of 256 units
     COLUMN(int32_t, SizeY)

@@ -12,7 +12,7 @@ inline constexpr uint32_t DefaultPolynomial = 0xEDB88320, DefaultSeed = 0xFFFFFF
 uint32_t Compute(std::span<const uint8_t> bytes, uint32_t seed = DefaultSeed, uint32_t polynomial = DefaultPolynomial);
 std::string GetHashString(std::string_view text); // checksum of the ASCII form, as 8 hexadecimal digits
 
-// Returns the first four of these digits as a number. That's only half of the checksum, so different names may share
-// it.
+// Packs the ASCII codes of the first four of these digits into a number. That's only half of the checksum, so different
+// names may share it.
 int32_t GetHash(std::string_view text);
 }

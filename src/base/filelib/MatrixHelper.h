@@ -106,6 +106,7 @@ glm::vec3 TransformPosition(glm::vec3 position, const glm::mat3& basis);
 // Rotates the vector; a quaternion that isn't normalized also scales it.
 glm::vec3 TransformQuaternion(glm::vec3 vector, glm::quat rotation);
 glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis);
+// `scaleShear` has its columns stored as rows, unlike other matrices here.
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis);
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point);

@@ -51,7 +51,7 @@ public:
     bool ProcessSendQueue(); // sends waiting packets; false after a failure
     // True for a request that only asks to disconnect: null, or one without a header.
     static bool IsDisconnectRequest(const GamePacket* message);
-    static bool IsDisconnectRequest(const IncomingPacket*) { return true; } // received packets aren't sent
+    static bool IsDisconnectRequest(const IncomingPacket*) { return true; } // holds nothing to send
 
     // ---- receiving manually, while no other receive is pending
 

@@ -85,7 +85,7 @@ struct MotionEventDataAttack final : MotionEventData
     static constexpr auto Kind = MOTION_EVENT_TYPE_SPECIAL_ATTACKING;
     VuriZaz::CollisionData CollisionData;
     VuriZaz::AttackData AttackData;
-    bool IsEnableHitProcess = true;
+    bool IsEnableHitProcess = true; // whether hits are reported to the server
 
     bool Load(const TextScript::Dictionary& group) override;
     static void Fields(auto& self, auto&& field)

@@ -42,7 +42,8 @@ public:
     RemoteGameConfig Global; // for all servers without their own
 
     RemoteGameConfig& GetCurrentServer(); // of the selected server, see below
-    // Returns the server's configuration. If it has none, creates it (`isCreate`) or returns the global one.
+    // Returns the server's configuration. If it has none, creates it (`isCreate`) or returns the global one. Server IDs
+    // in this class are GameServer::InternalId.
     RemoteGameConfig& GetServerConfig(int32_t serverId, bool isCreate);
     void SetServerConfig(int32_t serverId, RemoteGameConfig config) { _serverConfigs[serverId] = std::move(config); }
 

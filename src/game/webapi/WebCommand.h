@@ -9,7 +9,8 @@ namespace GameMain::API
 {
 OPEN_ENUMERATION(CommandStatus, int32_t, kStatus_None, kStatus_Running, kStatus_Finished)
 // kResult_OK: the reply could be read. Whether the server did what was requested is in WebResponse::isOK.
-// kResult_BusinessError is never used.
+// kResult_Error: it couldn't be read, or there was no connection. kResult_WebError and kResult_BusinessError don't
+// occur.
 OPEN_ENUMERATION(CommandResult, int32_t, kResult_OK, kResult_Error, kResult_WebError, kResult_Timeout,
                  kResult_BusinessError)
 

@@ -9,7 +9,7 @@ namespace GameMain::API
 {
 // Sends the requests of WebCommand. This component has an object of its own, which outlives scene changes. Each request
 // is sent once and ends in exactly one call of a handler, on the main thread. Any reply is a result, even with an HTTP
-// error.
+// error. Without a connection, the result is an empty text.
 class WebService final : public Component
 {
 public:

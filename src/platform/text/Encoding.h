@@ -19,8 +19,8 @@ size_t Length(std::string_view text);
 // A range that reaches beyond the end is shortened.
 std::string Substring(std::string_view text, size_t from, size_t count = std::string_view::npos);
 
-// Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent; other characters
-// become "?".
+// Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent, Arabic and Persian
+// digits become 0 to 9, and other characters "?".
 std::string ToLatin1(std::string_view text);
 // Returns the characters that ToLatin1() replaces with "?", each once, to warn the player who types them.
 std::string LostInLatin1(std::string_view text);

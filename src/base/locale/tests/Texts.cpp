@@ -102,7 +102,7 @@ TEST_F(Texts, PrintfPlaceholdersAreConverted)
     for (const auto& [text, converted] : {std::pair("%s has %d gold (%.2f%%)", "{0} has {1} gold ({2:F2}%)"),
                                           {"%d%%", "{0}%"},
                                           {"%5d %f", "%5d {0}"},
-                                          {"%12f %%s", "{0:F2} %{1}"},
+                                          {"%12f %%s", "{0:F2} %{1}"},    // unlike in C; "1" acts as the decimal point
                                           {"%\u066B2f %d", "{0:F2} {1}"}, // with the Arabic decimal point
                                           {"{0} %s %", "{0} {0} %"},
                                           {"100% é", "100% é"}})
@@ -173,7 +173,7 @@ TEST_F(Texts, ServerTokensAreReplaced)
                                       {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
                                       {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
                                       {"<{OUTER}{<{INNER}>}>", "(in)"},
-                                      {"<{A}{<{B}{x}>}>", "[<{B|x}>]"},
+                                      {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
                                       {"<{OUTER}>", "({0})"},
                                       {"Go <{KEY[ENTER]", "Go <{KEY "},
                                       {"<{UITT_MSG_CLOSE}>", "Close"},

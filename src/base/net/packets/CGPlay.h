@@ -56,7 +56,7 @@ struct PacketCGFishing
 struct PacketCGAttack
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ATTACK;
-    uint8_t _type = 0;    // the skill
+    uint8_t _type = 0;    // the skill; 0 = a normal attack
     uint32_t _vid = 0;    // the victim
     uint32_t _castid = 0; // the CastId of the PacketCGMove that began the attack
     static void Fields(auto& self, auto&& wire) { wire(self._type, self._vid, self._castid, pad(2)); }

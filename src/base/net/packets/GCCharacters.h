@@ -30,7 +30,7 @@ struct PacketGCCharacterAdd
         wire(self.VID, mirroredAngle(self.Angle), hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.Type,
              self.Race, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
     }
-    void SetPosition(float x, float y)
+    void SetPosition(float x, float y) // cuts to whole units
     {
         X = std::trunc(x);
         Y = std::trunc(y);
@@ -134,7 +134,7 @@ struct PacketGCObserverRemove // not used
 struct PacketGCWarp // moves the player to another map, perhaps on another server
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_WARP;
-    int32_t X = 0, Y = 0; // destination
+    int32_t X = 0, Y = 0; // destination, in hundredths of a map unit
     uint32_t Addr = 0;    // IPv4, the first part in the lowest byte
     uint16_t Port = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.X, self.Y, self.Addr, self.Port); }

@@ -17,7 +17,7 @@ struct PlayerSkill
 {
     uint8_t MasterType = 0; // the grade: EnumSkillGradeType
     uint8_t Level = 0;
-    int32_t NextRead = 0; // when the next skill book may be read
+    int32_t NextRead = 0; // when the next skill book may be read; not used
     static void Fields(auto& self, auto&& wire) { wire(self.MasterType, self.Level, self.NextRead); }
 };
 struct PacketGCSkillLevelNew

@@ -73,7 +73,7 @@ struct PacketGCShopUpdateItem
     GameShopItemData Item{};
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.Item); }
 };
-struct PacketGCShopUpdatePrice
+struct PacketGCShopUpdatePrice // the client ignores it
 {
     int32_t Amount = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Amount); }
@@ -164,7 +164,7 @@ struct PacketGCSafeboxWrongPassword
 struct PacketGCSafeboxSize
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_SAFEBOX_SIZE;
-    uint8_t Size = 0;
+    uint8_t Size = 0; // rows of cells
     static void Fields(auto& self, auto&& wire) { wire(self.Size); }
 };
 
@@ -258,7 +258,7 @@ struct PacketGCViewEquip
 
 OPEN_ENUMERATION(EnumAcceGCSubHeader, uint8_t, ACCE_SUBHEADER_GC_OPEN, ACCE_SUBHEADER_GC_CLOSE, ACCE_SUBHEADER_GC_ADDED,
                  ACCE_SUBHEADER_GC_REMOVED)
-struct PacketGCAcce
+struct PacketGCAcce // the client ignores it
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ACCE;
     EnumAcceGCSubHeader SubType = ACCE_SUBHEADER_GC_OPEN;

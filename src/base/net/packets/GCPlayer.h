@@ -23,7 +23,7 @@ struct PacketGCPointChange // of any character in view
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PLAYER_POINT_CHANGE;
     uint32_t VID = 0;
-    bool IsBaseStat = false;
+    bool IsBaseStat = false; // the value doesn't include bonuses: it belongs to POINT_REAL_ST and so on
     EnumPointTypes Type = POINT_NONE;
     int32_t Amount = 0; // the change, for display
     int32_t Value = 0;  // the new value

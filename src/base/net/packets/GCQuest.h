@@ -73,7 +73,7 @@ struct QuestRewardItem
     uint32_t RequiredItemId = 0; // the price: items and gold
     uint16_t RequiredCount = 0;
     uint32_t RequiredGold = 0;
-    uint32_t Time = 0;                                          // seconds
+    uint32_t Time = 0;                                          // seconds that the item lasts; 0 = no limit
     EnumEventTradeLimitType LimitType = REWARD_LIMIT_TYPE_NONE; // the first of its four bytes
     int32_t Limit = 0; // TIME: seconds until it can be bought; COUNT: how many are left
     static void Fields(auto& self, auto&& wire)

@@ -43,7 +43,7 @@ struct PacketGCChannel
     static void Fields(auto& self, auto&& wire) { wire(self.Channel); }
 };
 
-struct PacketGCMarkDiffData
+struct PacketGCMarkDiffData // the client ignores it
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_MARK_DIFF_DATA;
     static void Fields(auto&, auto&&) {}

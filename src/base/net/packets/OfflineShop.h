@@ -56,7 +56,7 @@ struct OfflineshopShopItemInfo // to be offered
     static void Fields(auto& self, auto&& wire) { wire(self.Pos, self.PriceInfo); }
 };
 
-struct OfflineshopFilterInfo // a search in the market
+struct OfflineshopFilterInfo // a search in the market; 0 or empty = any
 {
     uint8_t Type = 0, SubType = 0;
     std::string Name{};

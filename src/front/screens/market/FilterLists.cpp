@@ -22,6 +22,7 @@ void ListViewFilterAttributeComponent::ConnectField(InputField& field, int32_t L
     field.Changed.Add(*this, [this, &field, limit](const std::string& text) {
         if (!_item) return;
         int32_t& value = (*_item).*limit;
+        // ToLatin1() accepts digits of other scripts, too.
         if (!ReadField(ToLatin1(text), value)) value = ListViewFilterAttributeItem::None;
         if (const std::string validText = TextOf(value); validText != text) field.SetQuiet(validText);
     });
