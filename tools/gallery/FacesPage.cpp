@@ -22,13 +22,13 @@ constexpr int Samples = 3; // drawn pixels per pixel of the picture, along each 
 constexpr int DrawnSide = Side * Samples;
 constexpr float CornerRadius = 0.16f; // share of the side; as round as the frames around faces
 
-constexpr struct
+constexpr struct // by race ID
 {
     const char* name;
     uint32_t armor;
-} Races[] = { // by race ID{"warrior_m", 12029}, {"assassin_w", 12039}, {"sura_m", 12019},
-    {"shaman_w", 12049}, {"warrior_w", 12029}, {"assassin_m", 12039},
-    {"sura_w", 12019},   {"shaman_m", 12049},  {"wolfman_m", 21010}};
+} Races[] = {{"warrior_m", 12029}, {"assassin_w", 12039}, {"sura_m", 12019},
+             {"shaman_w", 12049},  {"warrior_w", 12029},  {"assassin_m", 12039},
+             {"sura_w", 12019},    {"shaman_m", 12049},   {"wolfman_m", 21010}};
 
 // Moves the camera in front of a bone, at the given height above it. A smaller field of view (degrees) makes the body
 // larger in the picture.

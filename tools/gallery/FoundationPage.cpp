@@ -213,9 +213,10 @@ private:
 
     void ShowSkills()
     {
-        static constexpr int32_t firstSkills[] = {
-            // by jobSkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush,
-            SkillIndex_Sura_Weaponry_FingerStrike, SkillIndex_Shaman_Dragon_FlyingTalisman, 170};
+        // By job.
+        static constexpr int32_t firstSkills[] = {SkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush,
+                                                  SkillIndex_Sura_Weaponry_FingerStrike,
+                                                  SkillIndex_Shaman_Dragon_FlyingTalisman, 170};
         for (const auto& row : _skills)
             Destroy(row);
         _skills.clear();
