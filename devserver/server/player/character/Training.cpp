@@ -72,7 +72,7 @@ uint32_t Training::ChooseBookSkill()
     SimplePlayerInformation reader = _character->info;
     if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(OtherClassPercent)))
     {
-        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M));
+        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M)); // any class but the last one
         reader.SkillGroup = 1;
     }
     const auto [first, end] = PathSkillsOf(reader);
@@ -88,13 +88,14 @@ bool Training::ReadBook(uint32_t id)
     constexpr uint8_t HardLevel = 30;
     constexpr uint32_t FailurePercent = 50;
     const auto [first, end] = PathSkillsOf(_character->info);
-    if (int32_t(id) < first || int32_t(id) >= end || _character->skills[id].Level >= PerfectMaster)
+    const bool isOfOwnPath = int32_t(id) >= first && int32_t(id) < end;
+    if (!isOfOwnPath || _character->skills[id].Level >= PerfectMaster)
     {
         Inform(DoesntFit);
         return false;
     }
     PlayerSkill& skill = _character->skills[id];
-    _player.quests.Achieve(QuestObjective::READ);
+    _player.quests.Achieve(QuestObjective::READ); // even if the book doesn't help
     if (skill.Level >= HardLevel && _world.random.Chance(FailurePercent))
     {
         Inform("SAY_FOUND_NOTHING");

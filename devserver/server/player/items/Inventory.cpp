@@ -61,13 +61,13 @@ void Inventory::SendItem(ItemPos pos, bool isNew)
             packet.AntiFlags = uint32_t(kind->AntiFlags);
         }
     }
+    const bool isInSafebox = pos.WindowType == SAFEBOX, isInMall = pos.WindowType == MALL;
+    if (!isInSafebox && !isInMall) return Send(packet); // without an item, it clears the cell
     const auto cell = uint8_t(pos.Cell);
-    if (pos.WindowType == SAFEBOX)
-        item ? Send(PacketGCSafeboxSet{packet}) : Send(PacketGCItemDel{cell});
-    else if (pos.WindowType == MALL)
-        item ? Send(PacketGCMallSet{packet}) : Send(PacketGCMallDel{cell});
-    else
-        Send(packet);
+    if (isInSafebox && item) return Send(PacketGCSafeboxSet{packet});
+    if (isInSafebox) return Send(PacketGCItemDel{cell});
+    if (item) return Send(PacketGCMallSet{packet});
+    Send(PacketGCMallDel{cell});
 }
 
 void Inventory::SendItemUpdate(ItemPos pos)

@@ -91,11 +91,11 @@ void Pet::Update(Milliseconds now)
 glm::vec2 Pet::PositionAhead(glm::vec2 player, float distance) const
 {
     const float angle = glm::radians(5 * float(_body->direction));
-    const glm::vec2 forward(std::sin(angle), std::cos(angle)), right(forward.y, -forward.x);
+    const glm::vec2 forward(std::sin(angle), std::cos(angle)), aside(forward.y, -forward.x);
     const glm::vec2 ahead = _world.atlas.StopBeforeObstacle(player, player + forward * distance);
-    const glm::vec2 position = _world.atlas.StopBeforeObstacle(ahead, ahead + right * SideDistance);
+    const glm::vec2 position = _world.atlas.StopBeforeObstacle(ahead, ahead + aside * SideDistance);
     if (glm::distance(ahead, position) >= SideDistance / 2) return position;
-    return _world.atlas.StopBeforeObstacle(ahead, ahead - right * SideDistance);
+    return _world.atlas.StopBeforeObstacle(ahead, ahead - aside * SideDistance);
 }
 
 bool Pet::Feed(ItemPos food)

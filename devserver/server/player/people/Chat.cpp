@@ -96,7 +96,7 @@ void Chat::ShowEmotion(const CommandWords& words)
 
 PacketGCChat Chat::LinePacket(EnumChatType type, std::string text) const
 {
-    // Only talking comes from a visible player in any case; clients show it over the head.
+    // Clients show talking over the speaker's head. The speakers of all other lines may be out of sight.
     const uint32_t speakerVid = type == CHAT_TYPE_TALKING ? _character->Vid() : 0;
     return {type, speakerVid, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
 }

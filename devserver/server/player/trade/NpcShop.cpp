@@ -20,8 +20,8 @@ void NpcShop::OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab)
             if (!item.Vnum) continue;
             item.Price = PriceOf(item);
             item.Count = std::max<uint8_t>(item.Count, 1);
-            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets,
-                              item.Sockets.begin()); // as the bought item will have them
+            // The window shows the sockets that the bought item will have.
+            std::ranges::copy(MakeItem(item.Vnum, 1).Sockets, item.Sockets.begin());
         }
     Send(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX, .ShopStartEx = std::move(start)});
 }

@@ -40,7 +40,8 @@ void Storage::Start()
 void Storage::OpenWindow(EnumWindow window, std::string_view password)
 {
     if (password != _account->storagePassword) return Send(PacketGCSafeboxWrongPassword{});
-    (window == MALL ? _isMallOpen : _isSafeboxOpen) = true;
+    bool& isOpen = window == MALL ? _isMallOpen : _isSafeboxOpen;
+    isOpen = true; // must come first: ContainerOf() returns null for a closed storage
     ItemContainer& storage = *_player.inventory.ContainerOf(window);
     if (window == MALL)
         Send(PacketGCMallOpen{uint8_t(storage.CellCount())});
