@@ -45,7 +45,8 @@ void AddFireHalo(LowPoly& mesh, float radius, Colour centre, Colour edge)
             return across * std::cos(angle) + glm::vec3(0, std::sin(angle) * radius, 0);
         };
         for (int i = disc * Sides; i < (disc + 1) * Sides; ++i) // each disc once around
-            mesh.Triangle({glm::vec3(0), rim(i), rim(i + 1)}, {centre, edge, edge}, OnCircle(direction + 1.57f, 9));
+            mesh.Triangle({glm::vec3(0), rim(i), rim(i + 1)}, {centre, edge, edge},
+                          OnCircle(direction + QuarterTurn, 9));
     }
 }
 }

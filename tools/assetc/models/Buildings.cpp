@@ -100,7 +100,7 @@ void AddWall(ModelBuilder& model, const ShapeDescription& description)
 // high: its height; rune: with a shining rune
 void AddPillar(ModelBuilder& model, const ShapeDescription& description)
 {
-    const float angle = description.At(0) / 57.29578f, distance = description.At(1),
+    const float angle = description.At(0) / DegreesPerRadian, distance = description.At(1),
                 height = description.Number("high", 3.3f) + model.Random(-0.3f, 0.5f);
     LowPoly& mesh = model[ModelBuilder::Lit];
     const glm::mat4 before = mesh.Transform;

@@ -345,7 +345,7 @@ void AddSpoils(ModelBuilder& model, const ShapeDescription& description)
     AddLumps(builder.mesh, std::array{heap}, {Darker(dust, 0.3f), Lighter(dust, 0.1f), 0.2f}, builder.random, -0.2f);
     for (int i = 0; i < (builder.isFar ? 3 : 5); ++i)
     {
-        const float angle = float(i) * 2.4f + builder.random(), distance = builder.random(0.1f, 0.55f);
+        const float angle = float(i) * GoldenAngle + builder.random(), distance = builder.random(0.1f, 0.55f);
         const glm::vec3 foot = OnCircle(angle, distance) * heap.radii; // on its surface
         AddSword(builder, foot,
                  foot + OnCircle(angle + builder.random(-1, 1), builder.random(0.1f, 0.7f), builder.random(1.5f, 2.1f)),
@@ -553,12 +553,12 @@ void AddRoots(ModelBuilder& model, const ShapeDescription& description)
     const int pieces = builder.isFar ? 4 : 7;
     for (int i = 0; i < (builder.isFar ? 2 : 4); ++i)
     {
-        const float angle = float(i) * 2.4f + builder.random(-0.3f, 0.3f),
+        const float angle = float(i) * GoldenAngle + builder.random(-0.3f, 0.3f),
                     rootHeight = height * (i ? builder.random(0.35f, 0.8f) : 1),
                     thickness = rootHeight * 0.055f + 0.06f;
         const glm::vec3 start = OnCircle(angle, height * builder.random(0.35f, 0.6f), -0.5f),
                         end = OnCircle(angle + builder.random(2.2f, 4), height * builder.random(0.4f, 0.75f), -0.5f),
-                        aside = OnCircle(angle + 1.57f, height * builder.random(-0.2f, 0.2f));
+                        aside = OnCircle(angle + QuarterTurn, height * builder.random(-0.2f, 0.2f));
         const auto pointAt = [&](int k) {
             const float share = float(k) / float(pieces), up = std::max(0.0f, std::sin(share * 3.1416f));
             return start + (end - start) * share + aside * std::sin(share * 6.2832f) +

@@ -42,7 +42,8 @@ struct SceneBuilder
     {
         for (int i = 0; i < count; ++i)
         {
-            const glm::vec3 position = OnCircle(float(i) * 2.4f, radius * random(0.85f, 1.15f), random(0.25f, 0.4f));
+            const glm::vec3 position =
+                OnCircle(float(i) * GoldenAngle, radius * random(0.85f, 1.15f), random(0.25f, 0.4f));
             Pipe(mesh, {position.x, -0.1f, position.z}, position, 0.09f, 0.01f, Darker(Moss, 0.2f), Moss, 3);
             Pipe(mesh, position - glm::vec3(0, 0.05f, 0), position + glm::vec3(0, 0.2f, 0), 0.15f, 0.01f, colour,
                  Lighter(colour, 0.4f), 4);
@@ -410,8 +411,8 @@ void BuildOldCart(SceneBuilder& scene, Colour blossom)
         for (int i = 0; i < 9; ++i)
         {
             scene.mesh.NormalOffset = {0, 1, 0};
-            Pipe(scene.mesh, OnCircle(float(i) * 2.4f, 0.2f + 0.06f * float(i), 0.62f),
-                 OnCircle(float(i) * 2.4f, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
+            Pipe(scene.mesh, OnCircle(float(i) * GoldenAngle, 0.2f + 0.06f * float(i), 0.62f),
+                 OnCircle(float(i) * GoldenAngle, 0.25f + 0.07f * float(i), 0.95f), 0.16f, 0.01f, blossom,
                  Lighter(blossom, 0.4f), 4);
         }
         scene.mesh.NormalOffset = {0, 0, 0};

@@ -224,7 +224,7 @@ void AddBirch(ModelBuilder& model, const ShapeDescription& description)
                     thickness = level != NearLevel ? 2.6f : 1.9f - 0.2f * share;
         AddLeaves(mesh,
                   pointAt((level != NearLevel ? 3.5f : 3.2f) + (level != NearLevel ? 2.2f : 3.1f) * share) +
-                      OnCircle(start + float(i) * 2.4f, distance * scale),
+                      OnCircle(start + float(i) * GoldenAngle, distance * scale),
                   radius * scale * random(0.92f, 1.1f), thickness * scale, Mix(low, top, share * 0.35f),
                   Mix(low, top, 0.7f + share * 0.3f), random, level != NearLevel ? 4 : 5);
     }

@@ -95,7 +95,8 @@ void AddPalm(ModelBuilder& model, const ShapeDescription& description)
     {
         const float angle = (float(i) + builder.random(0, 0.4f)) / float(leaves) * FullTurn, width = height * 0.075f,
                     rise = builder.random(0.02f, 0.12f) * height;
-        const glm::vec3 side = OnCircle(angle + 1.57f, width), middle = top + OnCircle(angle, height * 0.24f, rise),
+        const glm::vec3 side = OnCircle(angle + QuarterTurn, width),
+                        middle = top + OnCircle(angle, height * 0.24f, rise),
                         tip = top + OnCircle(angle, height * 0.45f, -height * 0.12f);
         Sheet(builder.mesh, top, top, middle + side, middle - side, Darker(leaf, 0.2f), leaf);
         Sheet(builder.mesh, middle - side, middle + side, tip, tip, leaf, Lighter(leaf, 0.25f));
@@ -171,7 +172,7 @@ void AddRibs(ModelBuilder& model, const ShapeDescription& description)
             const float end = (isWreck ? 0.15f : 1.0f) - (builder.random() < 0.2f ? 0.7f : 0);
             constexpr int Pieces = 4;
             const auto pointAt = [&](int piece) {
-                const float angle = std::lerp(-1.57f, end, float(piece) / Pieces);
+                const float angle = std::lerp(-QuarterTurn, end, float(piece) / Pieces);
                 return glm::vec3(side * ribHeight * 0.55f * std::cos(angle), ribHeight * 0.54f * (1 + std::sin(angle)),
                                  z + 0.1f * float(piece));
             };
