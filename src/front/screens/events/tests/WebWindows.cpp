@@ -72,6 +72,7 @@ struct Attendances : WebTest
         OpenCalendar();
         Reply(Month(Today(), Bit(Today())));
         SelectRewardsTab();
+        RunFor(0.5); // new content ignores touches for a moment
         TakeWebRequests();
     }
     void SelectRewardsTab()
@@ -268,6 +269,7 @@ TEST_F(Attendances, DayIsMarkedOnlyByServer)
     const Date today = Today();
     OpenCalendar();
     Reply(Month(today, 0));
+    RunFor(0.5); // new content ignores touches for a moment
     TakeWebRequests();
     Tap(markButton->Host());
     Tap(markButton->Host());
