@@ -95,6 +95,7 @@ Routine SceneMainUI::FetchMallToken()
     {
         co_await Until{[] {
             const GameNetworkStream& session = GameNetworkStream::Instance();
+            // IsStartGame(): the request to enter the map is still to be sent.
             return GamePlayer::Instance().GetMainActor() && !session.IsStartGame() && session.GetPhase() == Phase_Game;
         }};
         GameRequests::SendCommand("/in_game_mall");

@@ -18,7 +18,7 @@ public:
     // Set by the intro scene. The main scene runs it once its views exist.
     std::function<void()> ActionMainSceneLoaded;
 
-    // The session calls these, but no screen needs them.
+    // Do nothing: the session and the loading panel call them, but no screen needs them yet.
     void RefreshStatus() const {}
     void Refresh() const {}
     void OnEnterGame() const {}

@@ -173,6 +173,8 @@ public:
     {
         return GetDegreeFromPosition(endX - startX, endY - startY);
     }
+    // Takes two positions, despite its name. Returns the rotation with which the character runs away from the camera:
+    // models face backwards, see Rotation.h.
     static float CameraRotationToCharacterRotation(glm::vec3 character, glm::vec3 camera);
     void OnSteeringChanged(); // called when steering by stick or keys begins or ends
     bool MoveToDirection(float screenRotation);

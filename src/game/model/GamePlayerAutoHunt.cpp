@@ -228,7 +228,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     const auto* slots = skillsOfJob && group <= 2 ? FindIn(*skillsOfJob, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
-        StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE");
+        StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE"); // the rest still runs in this frame
     if (!EnsureSkillsLearned(mainEntity, *slots) || job > JOB_SHAMAN) return;
 
     const MessageSuppressor noMessages;

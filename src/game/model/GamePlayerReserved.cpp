@@ -215,6 +215,7 @@ void GamePlayer::ReserveProcess_DoubleClickActor()
     if (!actor->IsAffect(AFFECT_DASH) && !IsSameTargetVID(vid)) SetTarget(vid, true);
 }
 
+// Only runs to the shop. While it is reserved, the main screen shows a button that opens it.
 void GamePlayer::ProcessReservedShop(IGameEntity& mainEntity)
 {
     const auto shop = FindShop(_reserved.VID);

@@ -71,7 +71,7 @@ private:
 
     static GameItemData GetItemOrEmpty(const Cells& cells, int32_t cell); // logs nothing
 
-    Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX};
+    Cells _items{UINT8_MAX}, _mallItems{UINT8_MAX}; // 255 empty cells until the server sends the size
     // The same items as `_items`, to find free cells. Has only whole pages.
     CustomInventory _grid{0, uint8_t(SafeBoxSlotCount.x), uint8_t(SafeBoxSlotCount.y)};
     int64_t _money = 0;

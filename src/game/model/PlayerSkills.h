@@ -7,7 +7,7 @@ namespace GameMain
 class PlayerSkills : public PlayerItems
 {
 public:
-    // ---- skills (GamePlayerSkills.cpp), slots 0 to 254
+    // ---- skills (GamePlayerSkills.cpp), slots 0 to 254. Most slots have the number of their skill, see SkillInstance.
     void ClearSkillData(bool isAll); // also assigns the skills of the character's class to their slots; ignores `isAll`
     void SetSkill(int32_t slotIndex, int32_t skillIndex);
     // `level` counts through all grades, as on the server: 20 is level 1 of the second grade.

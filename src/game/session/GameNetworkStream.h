@@ -69,7 +69,7 @@ public:
     Task<> Warp(int32_t x, int32_t y);    // replaces the current map by the one at this position, and shows its name
     Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then StartGame()
     void StartGame() { _isStartGame = true; } // the next Update() asks the server to let the character enter the map
-    bool IsStartGame() const { return _isStartGame; }
+    bool IsStartGame() const { return _isStartGame; }                    // true only until that request has been sent
     double LastPacketTime() const { return _watchdog.LastPacketTime(); } // seconds
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)

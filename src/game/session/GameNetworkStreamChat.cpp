@@ -98,14 +98,14 @@ bool ShowReceivedItem(const LocalizedMessage& message)
 {
     const auto itemId = message.GetUInt(0);
     if (!itemId || HasPlainReceipt(*itemId)) return false;
-    if (*itemId == 0) return true;
+    if (*itemId == 0) return true; // gold: shown when POINT_GOLD changes
     const uint32_t count = message.GetUInt(1).value_or(0), socket = message.GetUInt(2).value_or(0);
     RewardEvents::Instance().OnServerInfo_ReceivedItem(*itemId, count, socket);
     AppendToChat(message, false);
     return true;
 }
 
-// Runs the action that some messages trigger. Returns true if nothing is left to show.
+// Despite its name, runs the action that some messages trigger. Returns true if nothing is left to show.
 bool CanHandle(const LocalizedMessage& message)
 {
     GamePlayer& player = GamePlayer::Instance();

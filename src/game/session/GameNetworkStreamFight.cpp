@@ -133,7 +133,7 @@ static void AimAtPosition(const PacketGCFlyTargeting& packet, const IGameEntity&
 {
     constexpr float ChestHeight = 0.6f;
     const MapManager& maps = MapManager::Instance();
-    const glm::vec2 position = maps.GlobalToLocalPosition(glm::vec2(packet.X, packet.Y) / 100.0f);
+    const glm::vec2 position = maps.GlobalToLocalPosition(glm::vec2(packet.X, packet.Y) / 100.0f); // from hundredths
     const float height = maps.GetHeight(position.x, position.y) + ChestHeight;
     if (const auto actor = shooter.GetActor()) actor->SetFlyTarget(FlyTarget({position.x, height, position.y}));
 }

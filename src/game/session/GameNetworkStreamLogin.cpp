@@ -44,7 +44,7 @@ template<> void GameNetworkStream::Recv(const PacketKeyAgreement& packet)
 template<> void GameNetworkStream::Recv(const PacketGCLoginSuccess& packet)
 {
     _characters = packet;
-    if (!DirectEnterMode_IsSet()) GameEventUIToUI::Instance().Refresh();
+    if (!DirectEnterMode_IsSet()) GameEventUIToUI::Instance().Refresh(); // does nothing yet
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCLoginFailure& packet)

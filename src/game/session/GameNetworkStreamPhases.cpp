@@ -47,7 +47,7 @@ void GameNetworkStream::SetPhase(EnumPhaseNetwork phase)
         CharacterManager::Instance().ClearPVPKeySystem();
         _hasComboSkillFlag = false;
     }
-    if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame();
+    if (phase == Phase_Game) GameEventUIToUI::Instance().OnEnterGame(); // does nothing yet
     _phase = phase;
     if (ConnectionEvents::Instantiated()) ConnectionEvents::Instance().OnPhaseChanged(phase);
 }
@@ -62,7 +62,7 @@ void GameNetworkStream::SetPhaseLogin()
 {
     const bool isDirectEnter = DirectEnterMode_IsSet(); // sending may change it
     SetPhase(Phase_Login);
-    SendLoginPacket(_username, _password);
+    SendLoginPacket(_username, _password); // the login key replaces the password, which is usually cleared by now
     ClearLoginInfo();
     AccountConnector::Instance().ClearLoginInfo();
     if (isDirectEnter) return;

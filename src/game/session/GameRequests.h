@@ -87,6 +87,7 @@ public:
     bool SendShopSellPacket(int32_t slotNumber, uint8_t itemCount, EnumWindow type);
     bool SendShopEndPacket();
     bool SendBuildPrivateShopPacket(const std::string& name, const std::vector<ShopItemTable>& stocks);
+    // `safeboxPos` and `slotNumber` are cells of the safebox, the other one is a cell of the window `type`.
     bool SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int32_t safeboxPos);
     bool SendSafeboxCheckoutPacket(EnumWindow type, int32_t attachedSlotPos, int32_t slotNumber);
     bool SendSafeboxCheckoutPacket(int32_t attachedSlotPos, int32_t slotNumber)
@@ -95,6 +96,7 @@ public:
     }
     bool SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count);
     bool SendSafeboxWithdrawMoneyPacket(int32_t /*amount*/) { return false; } // the server has no such request
+    // The other way round: first the cell of the mall, then that of the bag.
     bool SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber);
     bool SendExchangeStartPacket(uint32_t vid);
     bool SendExchangeItemAddPacket(ItemPos pos, uint8_t displayPos);

@@ -14,6 +14,6 @@ struct PartyEvents : Singleton<PartyEvents>
     EVENT_RAISED_BY(EventPartyRemoveMember, OnPartyRemoveMember, uint32_t /*pid*/)
     EVENT_RAISED_BY(EventPartyUpdateMemberInfo, OnPartyUpdateMemberInfo, uint32_t /*pid*/)
     EVENT_RAISED_BY(EventPartyAddMember, OnPartyAddMember, uint32_t /*pid*/, std::string /*name*/)
-    EVENT_RAISED_BY(EventPartyInvite, OnPartyInvite, uint32_t /*leaderPid*/, std::string /*leaderName*/)
+    EVENT_RAISED_BY(EventPartyInvite, OnPartyInvite, uint32_t /*leaderVid*/, std::string /*leaderName*/)
 };
 }

@@ -65,6 +65,7 @@ TEST_F(Player, CalculatesBattlePoints)
                            {1, 0, 0, NoRace, 70, 1, 65, 93},
                            {90, 0, 90, Warrior, 100, 30, 270, 310},
                            {1, 0, -95, Warrior, 49, 0, 46, 65},
+                           // Extreme points wrap around, as on the server.
                            {INT32_MIN, INT32_MAX, INT32_MIN, Warrior, -715827812, 60, -629928474, -916259599}})
     {
         player.SetRace(row.race);

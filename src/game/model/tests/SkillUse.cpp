@@ -10,7 +10,7 @@ using SkillUse = SkillUseTest;
 TEST_F(SkillUse, RunsToTargetOutOfRange)
 {
     player.SetTarget(WolfVid, true);
-    hero.AnswerGetDistance = 3.5;
+    hero.AnswerGetDistance = 3.5; // the range of 3 units and a tolerance of 0.5
     TakeEvents();
     EXPECT_EQ(Use(Strike), "");
     EXPECT_TRUE(player.IsReservedUseSkill(Strike));

@@ -23,6 +23,7 @@ TEST(Skills, CharacterLearnsSkillsOfItsClass)
     EXPECT_EQ(registeredSkills(MAIN_RACE_WARRIOR_M, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ")
         << "an unknown group should have no skills";
     EXPECT_EQ(registeredSkills(MAIN_RACE_WOLFMAN_M, "2", EMPIRE_A),
+              // The second group of this class has no skills yet, only the placeholder 0.
               "0 121 122 123 124 125 127 128 129 130 131 137 138 139 ");
     constexpr auto UnknownJob = EnumJob(9);
     EXPECT_FALSE(skills.GetSkillMap(UnknownJob));
