@@ -185,6 +185,7 @@ TEST_F(Market, BonusesWithSimilarNamesCanBeChosen)
 {
     const std::string expected = fmt::format("bonus {}: -32768 to 32767", int(APPLY_MAX_HP_PCT));
     Press(*window, "ImageBackground/Search/ButtonExtend");
+    Frames(2, 0.01); // lays out the fields, as one of them is tapped below
     const auto bonuses = Part(*filter, "SearchExtend/Attribute")->Get<Autocomplete>();
     const auto list = Part(*filter, "SearchExtend/ListViewFilterAttribute")->Get<ListViewFilterAttribute>();
     const std::vector<std::string> all = bonuses->Matches("");
