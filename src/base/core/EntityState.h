@@ -5,7 +5,7 @@
 // States and actions of characters, as the server and the client exchange them.
 namespace VuriZaz
 {
-// Bits in the server's announcement of a character.
+// Bits in the server's announcement of a character. GUNGON isn't used.
 OPEN_ENUMERATION(EnumEntityStateFlag, int32_t, ADD_CHARACTER_STATE_DEAD = 1 << 0, ADD_CHARACTER_STATE_SPAWN = 1 << 1,
                  ADD_CHARACTER_STATE_GUNGON = 1 << 2, ADD_CHARACTER_STATE_KILLER = 1 << 3,
                  ADD_CHARACTER_STATE_PARTY = 1 << 4)

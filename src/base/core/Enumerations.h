@@ -5,6 +5,9 @@
 // Numbers shared with the game server and its database: gaps and repeated values are intended, and no value may ever
 // change. Members are written without a prefix: `INVENTORY`. The prefix is only needed for names that occur in two
 // enumerations with different values, and for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
+//
+// Old words in the names: ELK is gold, MILGYO are mystics, a PC bang is an internet café. ST, HT, DX and IQ are
+// strength, vitality, dexterity and intelligence.
 namespace VuriZaz
 {
 // Containers, cells and slots

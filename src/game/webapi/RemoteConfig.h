@@ -6,18 +6,22 @@
 
 namespace GameMain::API
 {
-// Switches, links and limits that the operators set. EffectFix, EffectFixGuid, PatchV14 and the values for iOS have no
-// effect here.
+// Switches, links and limits that the operators set. EffectFix, EffectFixGuid, PatchV14, EnableTutorial and the values
+// for iOS have no effect here; those for Android apply to all devices.
 struct RemoteSettings
 {
     bool EffectFix = true, AutoHunt = true;
+    // Events change the look of fallen stars.
     bool EventValentine = false, EventHalloween = false, EventRamadan = false, EventEaster = false;
+    // HighlightEffect: outlines around characters.
     bool HighlightEffect = true, CloudShadowEffect = true, PatchV14 = true;
     bool IsMallEnabled = false, IsCollectionEnabled = false, IsAttendanceEnabled = false,
          IsViewEquipmentEnabled = false;
     std::string LinkAccountDelete, LinkPrivacy, LinkRegister, LinkRules, LinkTerms, LinkDiscord, LinkTelegram, LinkWeb,
         LinkHelp;
     float AttackRange = 0.2f; // base range of normal attacks, map units
+    // AutoTargetAttack: selecting the nearest enemy also attacks it. AutoHuntPick: auto-hunt picks items up.
+    // EnableGrabPet: pets do.
     bool AutoTargetAttack = false, AutoHuntPick = false, EnableTutorial = false, EnableGrabPet = true;
     bool EffectFixGuid = true, SensivityIOSFix = false, SensivityAndroidFix = false;
     float SensivityIOSCameraXFix = 1, SensivityAndroidCameraXFix = 1, SensivityIOSCameraAccelXFix = 1,
