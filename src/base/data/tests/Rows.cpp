@@ -70,10 +70,10 @@ TEST_F(Rows, ItemsReportTheirKind)
     for (const auto& [id, useType] : useTypes)
         EXPECT_EQ(Item(id).GetUseType(), useType) << id;
 
-    const std::pair<int32_t, bool> equippable[] = {{5, false}, {6, true},  {7, false},
+    const std::pair<int32_t, bool> comparable[] = {{5, false}, {6, true},  {7, false},
                                                    {9, false}, {10, true}, {2, false}};
-    for (const auto& [id, canEquip] : equippable)
-        EXPECT_EQ(Item(id).CanEquipItem(), canEquip) << id;
+    for (const auto& [id, canCompare] : comparable)
+        EXPECT_EQ(Item(id).CanEquipItem(), canCompare) << id;
 
     EXPECT_EQ(Item(7).GetWeaponType(), WEAPON_BOW) << "the low byte of 258";
     EXPECT_EQ(Item(5).GetWeaponType(), WEAPON_QUIVER);
