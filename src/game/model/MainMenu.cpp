@@ -107,6 +107,7 @@ const std::vector<MainMenu>& GameMenus::ListMainMenu() // NOLINT(readability-fun
                              "UserInterface/GUI/PopupOfflineShop/ShopBuilder")},
          .Height = 680,
          .HasGold = false},
+        // Both tabs are marked as default, because this window is always opened with one of them requested.
         {.MenuId = Main::OfflineShopRemote,
          .Name = {"SHOP_TITLE"},
          .PopupName = "PopupOfflineShopSearch",

@@ -57,17 +57,18 @@ void OrderPreparation::RefillBag(uint32_t number)
     for (const auto& [cell, item] : oldItems)
         if (cell < ItemSlot_Count) connection.inventory.Take(ItemPos(cell));
 
-    const GameItemData newItems[] = {{.Vnum = 27001, .Count = 200},
-                                     {.Vnum = 8000, .Count = 200},
-                                     {.Vnum = 27004, .Count = 30},
-                                     {.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 12}, {APPLY_MAX_HP, 500}}}},
-                                     {.Vnum = 11210, .Count = 1, .Sockets = {28430, 1}},
-                                     {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 5, 600}},
-                                     {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 9, 600}},
-                                     {.Vnum = 50300, .Count = 1, .Sockets = {3}},
-                                     {.Vnum = 25040, .Count = 5},
-                                     {.Vnum = 71085, .Count = 20},
-                                     {.Vnum = 3000, .Count = 1}};
+    const GameItemData newItems[] = {
+        {.Vnum = 27001, .Count = 200},                                              // potions
+        {.Vnum = 8000, .Count = 200},                                               // arrows
+        {.Vnum = 27004, .Count = 30},                                               // other potions
+        {.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 12}, {APPLY_MAX_HP, 500}}}}, // a sword with bonuses
+        {.Vnum = 11210, .Count = 1, .Sockets = {28430, 1}},                         // armour with a stone
+        {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 5, 600}},                // dews
+        {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 9, 600}}, // stronger ones, which need a stack of their own
+        {.Vnum = 50300, .Count = 1, .Sockets = {3}},                 // a book about skill 3
+        {.Vnum = 25040, .Count = 5},                                 // refine scrolls
+        {.Vnum = 71085, .Count = 20},                                // tools that add a bonus
+        {.Vnum = 3000, .Count = 1}};                                 // a sword three cells high
     for (const GameItemData& item : newItems)
         connection.inventory.Give({item});
 

@@ -10,7 +10,7 @@ struct PreparedOrder
     std::optional<ExpectedChange> expected = {}; // null = the change that the player's windows promise
 };
 
-// Prepares orders that need more than the player has, such as "quest 17": the server gives the player the required
+// Prepares orders that need more than the player has, such as "end-quest 17": the server gives the player the required
 // items and kills first. Their number selects the quest or recipe.
 class OrderPreparation
 {
