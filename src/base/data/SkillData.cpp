@@ -200,6 +200,7 @@ bool SkillData::GetState(std::string_view stateName, int32_t& state, EnumValueTy
 std::vector<SkillData::Affect> SkillData::GetEffects(float skillPoint) const
 {
     std::vector<Affect> effects;
+    // The type comes from the one table, the values from the tooltip line with the same index.
     for (const SkillAffectDataNew* row : RowsOf<SkillAffectDataNew>(Id))
         if (const SkillAffectData* line = FindTooltipLine(Id, effects.size()))
         {

@@ -43,7 +43,8 @@ std::optional<std::string> LoadTexts(std::string_view part, std::string_view lan
 }
 
 LocalizationManager::LocalizationManager()
-    : _providers{LocalizationProvider(&LookUp<MetaData::LocaleGame>),
+    : _providers{// in the order of EnumLocalizeType
+                 LocalizationProvider(&LookUp<MetaData::LocaleGame>),
                  LocalizationProvider(&LookUp<MetaData::LocaleInterface>),
                  LocalizationProvider(&LookUp<MetaData::LocaleItem>),
                  LocalizationProvider(&LookUp<MetaData::LocaleMob>),

@@ -67,7 +67,7 @@ public:
     bool IsConnect() const { return _socket->Connected(); } // also after the server has closed its side
     bool CipherActive() const { return _cipher.Active(); }
 
-    // Raised once, on the main thread, if the connection is lost without DisconnectServer().
+    // Raised once, on the main thread, if the connection is lost without DisconnectServer(). `isRemote` is always true.
     Signal<void(bool /*isRemote*/)> EventDisconnect;
 
 private:

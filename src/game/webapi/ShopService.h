@@ -10,7 +10,7 @@ struct PlayerItemAttributeFilter // an item must have a bonus of this type
     int32_t Type = 0, MinValue = 0, MaxValue = 0; // both values included
 };
 
-// Search filter for the offline shops. -1 = any.
+// Search filter for the offline shops. -1 = any, so a search has to set all numbers.
 struct ShopInput
 {
     int32_t Type = 0, SubType = 0;

@@ -14,7 +14,7 @@ struct WebSettings
     std::string PassPhrase;            // of encrypted replies, see ApiDecryption
     std::string WebSite;               // for players and their friends; empty without one
     std::string AssetServer{};         // newer assets, see AssetUpdates; empty = only the program's own
-    std::string LocalAccount{};        // name and password on a local server; empty elsewhere
+    std::string LocalAccount{};        // both name and password on a local server; empty elsewhere
     std::string CharacterDeleteCode{}; // seven digits that confirm each deletion; no log shows it
 
     static const WebSettings& Current();   // read on demand; `--server` moves all services to another machine
