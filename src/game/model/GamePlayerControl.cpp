@@ -38,6 +38,7 @@ bool GamePlayer::SetMouseState(EnumMouseButtonType type, EnumMouseButtonState st
 {
     if (type >= MBT_NUM) return false;
     const bool isPress = state == MBS_PRESS;
+    // A press comes before the world picks anew. So it acts on what the last touch has selected, as a double tap does.
     const EnumTouchState touch = isPress ? TS_DOUBLE_CLICK : TS_CLICK;
     switch (_mouseButtonFunctions[type])
     {

@@ -122,7 +122,7 @@ bool GamePlayer::UseSkill(uint32_t slotIndex)
     if (!data) return false;
     if (data->IsToggleSkill() && skill.IsActive)
     {
-        // Switches it off. The server expects the slot instead of a target.
+        // Switches it off. The server ignores the target, which is 0 in ClickSkillSlot().
         GameRequests::Instance().SendUseSkillPacket(skill.Index, slotIndex);
         return false;
     }
