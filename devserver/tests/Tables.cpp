@@ -18,8 +18,8 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W,
-                              MAIN_RACE_WOLFMAN_M};
+// One race of each class that players can choose.
+constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W};
 
 // Whether the item is used by itself, not worn or used on other items.
 bool IsUsedAlone(const ItemData& kind)
@@ -300,6 +300,24 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
         EXPECT_TRUE(wanted.contains(vnum) || std::ranges::all_of(Races, isOfUse))
             << vnum << " " << kind->name << " from " << source << " should be of use at level " << level;
     }
+}
+
+TEST_F(PlayedWorld, EquipmentInShopsAndLootFitsSomebody)
+{
+    constexpr int32_t AnyLevel = 99;
+    const auto expectFits = [](uint32_t vnum, uint32_t source) {
+        const ItemData* kind = FindItemKind(vnum);
+        if (!kind || !kind->IsEquipment()) return;
+        EXPECT_TRUE(std::ranges::any_of(Races, [&](uint32_t race) { return kind->CanBeUsedBy(race, AnyLevel); }))
+            << vnum << " " << kind->name << " from " << source;
+    };
+    for (const Npc& npc : server->GameWorld.npcs)
+        for (const PacketShopTab& tab : npc.Shop)
+            for (const GameShopItemData& item : tab.Items)
+                expectFits(item.Vnum, npc.Race);
+    for (const Drop& drop : server->GameWorld.monsters.drops)
+        for (const DropItem& item : drop.Items)
+            expectFits(item.Vnum, drop.Race);
 }
 
 TEST_F(PlayedWorld, RewardsShowLifetimeOfItems)
