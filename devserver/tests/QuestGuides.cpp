@@ -210,6 +210,28 @@ TEST_F(QuestGuides, AutoHuntTellsWhatItLeavesToPlayer)
     }
 }
 
+// Players may refine an item further than a quest asks for.
+TEST_F(QuestGuides, QuestsAcceptHigherGradesOfItems)
+{
+    std::set<uint16_t> done;
+    TestPlayer arven(*server, "corvane");
+    GameConnection& player = *arven.connection;
+    for (const Quest& quest : server->GameWorld.quests)
+        for (const GivenItem& item : quest.Pages.back().Needs)
+        {
+            if (!FindItemKind(item.Vnum)->HasNextGrade()) continue;
+            player.quests.Restart(quest.Index);
+            player.inventory.ContainerOf(INVENTORY)->Items.clear();
+            player.inventory.Give(uint32_t(FindItemKind(item.Vnum)->RefinedId));
+            arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(quest.Race)->Vid()});
+            arven.Send(PacketCGScriptAnswer{0});
+            arven.WaitForServer();
+            EXPECT_FALSE(player.quests.IsUnderWay(quest)) << quest.Title;
+            done.insert(quest.Index);
+        }
+    EXPECT_EQ(done, (std::set<uint16_t>{11, 15})) << "a cap and a bracelet";
+}
+
 TEST_F(QuestGuides, QuestButtonShowsGoalAndNpc)
 {
     constexpr struct

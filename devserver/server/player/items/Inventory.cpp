@@ -7,6 +7,13 @@ namespace DevServer
 {
 namespace
 {
+// Returns the item that refining makes of this one; 0 = none.
+uint32_t NextGradeOf(uint32_t itemId)
+{
+    const ItemData* kind = FindItemKind(itemId);
+    return kind ? uint32_t(kind->RefinedId) : 0;
+}
+
 // Returns the line "You receive ...", which the client translates.
 PacketGCChat Receipt(const GameItemData& item)
 {
@@ -171,20 +178,24 @@ EnumWindow Inventory::BagFor(uint32_t itemId)
 uint32_t Inventory::CountOwned(uint32_t itemId)
 {
     uint32_t count = 0;
-    for (const auto& [cell, item] : ContainerOf(INVENTORY)->Items)
-        count += item.Vnum == itemId ? item.Count : 0;
+    for (uint32_t grade = itemId; grade; grade = NextGradeOf(grade))
+        for (const auto& [cell, item] : ContainerOf(INVENTORY)->Items)
+            count += item.Vnum == grade ? item.Count : 0;
     return count;
 }
 
 void Inventory::TakeOwned(uint32_t itemId, uint32_t count)
 {
     const ItemContainer& bag = *ContainerOf(INVENTORY);
-    while (count)
+    uint32_t grade = itemId;
+    while (grade && count)
     {
         const auto found =
-            std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == itemId; });
-        if (found == bag.Items.end()) return;
-        count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
+            std::ranges::find_if(bag.Items, [&](const auto& entry) { return entry.second.Vnum == grade; });
+        if (found == bag.Items.end())
+            grade = NextGradeOf(grade);
+        else
+            count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }
 }
 

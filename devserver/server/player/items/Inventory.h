@@ -13,12 +13,12 @@ public:
     // ---- items
     GameItemData* ItemAt(ItemPos pos);             // null if the cell is empty
     ItemContainer* ContainerOf(EnumWindow window); // null for windows without items, and for closed storages
-    uint32_t CountOwned(uint32_t itemId);          // including worn items
+    uint32_t CountOwned(uint32_t itemId);          // including worn items and higher grades
     void Put(ItemPos pos, const GameItemData& item);
     GameItemData Take(ItemPos pos, uint8_t count = 0); // count 0 = the whole stack
     // Like Take(), for items that leave the bag for good: quick slots change to the next similar item.
     GameItemData GiveAway(ItemPos pos, uint8_t count = 0);
-    void TakeOwned(uint32_t itemId, uint32_t count); // takes worn items last
+    void TakeOwned(uint32_t itemId, uint32_t count); // takes the lowest grades first, and worn items last
     void MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
     // ---- new items
