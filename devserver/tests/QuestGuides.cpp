@@ -2,6 +2,7 @@
 #include "net/packets/CGPlay.h"
 #include "net/packets/GCQuest.h"
 #include "net/packets/GCWorld.h"
+#include "runtime/Find.h"
 #include "testing/TableTest.h"
 
 using namespace DevServer;
@@ -230,6 +231,30 @@ TEST_F(QuestGuides, QuestsAcceptHigherGradesOfItems)
             done.insert(quest.Index);
         }
     EXPECT_EQ(done, (std::set<uint16_t>{11, 15})) << "a cap and a bracelet";
+}
+
+// The smith sells until the player has the hides, and also if the player wants to keep them.
+TEST_F(QuestGuides, SmithAsksForHidesAndStillSells)
+{
+    constexpr uint32_t Smith = 9001, Hide = 90021;
+    constexpr uint8_t Here = 0, Later = 1; // answers
+    const Quest& coldForge = *Platform::FindBy(server->GameWorld.quests, uint16_t(1), &Quest::Index);
+    TestPlayer arven(*server, "corvane");
+    GameConnection& player = *arven.connection;
+    const PacketCGOnClick clickSmith{server->GameWorld.FindNpc(Smith)->Vid()};
+    arven.Send(clickSmith);
+    arven.WaitFor<PacketGCShop>();
+    player.inventory.Give(Hide, 3);
+    arven.packets.clear();
+    arven.Send(clickSmith);
+    arven.Send(PacketCGScriptAnswer{Later});
+    arven.WaitFor<PacketGCShop>();
+    EXPECT_TRUE(player.quests.IsUnderWay(coldForge));
+    arven.Send(clickSmith);
+    arven.Send(PacketCGScriptAnswer{Here});
+    arven.WaitForServer();
+    EXPECT_FALSE(player.quests.IsUnderWay(coldForge));
+    EXPECT_EQ(player.inventory.CountOwned(Hide), 0u);
 }
 
 TEST_F(QuestGuides, QuestButtonShowsGoalAndNpc)

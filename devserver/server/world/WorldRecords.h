@@ -56,16 +56,15 @@ struct Quest
     std::string Title, ClockName, CounterName, IconFileName;
     int32_t ClockValue = 0, CounterValue = 0;
     std::vector<DialogPage> Pages; // shown by the quest's button
-    // The NPC that shows the pages instead, once the player has taken the quest. 0 = none, and each player has the
-    // quest from the start.
-    uint32_t Race = 0;
-    std::string Hint;  // shown by the button if there is an NPC
-    int32_t Level = 0; // that the player needs; 0 = any, and no arrows lead to the quest's goals
+    uint32_t Race = 0;             // the NPC that shows the pages instead; 0 = none
+    bool IsFromStart = false;      // players needn't take the quest first; always so without an NPC
+    std::string Hint;              // shown by the button if there is an NPC
+    int32_t Level = 0;             // that the player needs; 0 = any, and no arrows lead to the quest's goals
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName),
              text<25>(self.IconFileName), self.ClockValue, self.CounterValue, counted<uint8_t>(self.Pages), self.Race,
-             countedText<uint16_t>(self.Hint), self.Level);
+             boolIs1(self.IsFromStart), countedText<uint16_t>(self.Hint), self.Level);
     }
 };
 

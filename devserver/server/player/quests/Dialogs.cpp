@@ -104,10 +104,12 @@ void Dialogs::HandleAnswer(uint8_t answer)
     if (_player.npcs.ChooseService(answer) || !_dialog.pages) return;
     const std::vector<uint8_t>& nextPages = _dialog.pages->at(_dialog.page).Next;
     const size_t index = answer == NextButton ? 0 : answer;
-    if (index < nextPages.size() && nextPages[index] < _dialog.pages->size())
-        ShowPage(nextPages[index]);
-    else
-        _dialog = {};
+    if (index < nextPages.size() && nextPages[index] < _dialog.pages->size()) return ShowPage(nextPages[index]);
+    const auto ended = std::exchange(_dialog, {});
+    const WorldEntity* speaker = _world.FindEntity(ended.speaker);
+    // A trader still sells to a player who has put off the trader's quest.
+    if (ended.quest && speaker && speaker->npc && !speaker->npc->Shop.empty())
+        _player.npcs.OfferServices(*speaker->npc, ended.speaker);
 }
 
 void Dialogs::HandleTypedText(const PacketCGQuestInputString& request)

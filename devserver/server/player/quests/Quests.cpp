@@ -26,7 +26,7 @@ void Quests::PressButton(const PacketCGScriptButton& request)
 bool Quests::IsUnderWay(const Quest& quest) const
 {
     return !_character->doneQuests.contains(quest.Index) &&
-           (!quest.Race || _character->takenQuests.contains(quest.Index));
+           (!quest.Race || quest.IsFromStart || _character->takenQuests.contains(quest.Index));
 }
 
 void Quests::TakeMainQuest()
@@ -50,10 +50,15 @@ void Quests::TakeMainQuest()
 
 bool Quests::OpenDialogOf(const Npc& npc, uint32_t vid)
 {
-    const auto involvesNpc = [&](const Quest& quest) { return quest.Race == npc.Race && IsUnderWay(quest); };
-    const auto quest = std::ranges::find_if(_world.quests, involvesNpc);
-    if (quest == _world.quests.end()) return false;
-    _player.dialogs.OpenPages(quest->Pages, vid, &*quest);
+    const Quest* next = nullptr;
+    for (const Quest& quest : _world.quests)
+    {
+        if (quest.Race != npc.Race || !IsUnderWay(quest)) continue;
+        if (quest.IsFromStart && CountMissing(quest)) continue; // the NPC does its usual work until then
+        if (!next || next->IsFromStart) next = &quest;          // quests that the player has taken come first
+    }
+    if (!next) return false;
+    _player.dialogs.OpenPages(next->Pages, vid, next);
     return true;
 }
 

@@ -15,9 +15,9 @@ public:
     // asked.
     bool ChooseService(uint8_t answer);
     void ForgetQuestion() { _question = {}; }
+    void OfferServices(const Npc& npc, uint32_t vid); // all but its quests
 
 private:
-    void OfferServices(const Npc& npc, uint32_t vid);
     void AskForService(const Npc& npc, uint32_t vid);
     void Serve(const Npc& npc, uint32_t vid); // opens its shop or dialog, or runs its command
 
