@@ -52,9 +52,25 @@ bool UIQuestDialog::IsAlreadyOpen(int32_t index, uint32_t vid)
     });
 }
 
+// Closes the dialogs that other characters have opened: the player has walked away from them without an answer. They
+// send none now, because the server would take it as the answer to the new speaker.
+void UIQuestDialog::CloseDialogsOfOthers(uint32_t vid)
+{
+    QuestManager& quests = QuestManager::Instance();
+    const auto scripts = EventManager::Instance().GetEventSets(); // a copy, because closing a dialog removes its script
+    for (const auto& [index, script] : scripts)
+    {
+        const Ref<IQuestDialog> dialog = quests.GetDialog(index);
+        if (!dialog || !dialog->Host()->Active()) continue;
+        const uint32_t speaker = dialog->Host()->Get<UIQuestDialog>()->_speaker;
+        if (speaker && speaker != vid) quests.DestroyDialog(index);
+    }
+}
+
 void UIQuestDialog::Open(EnumQuestSkin skin, int32_t index, uint32_t vid)
 {
     if (IsAlreadyOpen(index, vid)) return EventManager::Instance().ClearEventSet(index);
+    if (vid) CloseDialogsOfOthers(vid);
     const auto dialog = QuestManager::Instance().CreateDialog(index)->Host()->Get<UIQuestDialog>();
     dialog->Initialize(skin, index, vid);
     if (skin != QUEST_SKIN_NOWINDOW) dialog->Show();

@@ -54,6 +54,7 @@ private:
     static constexpr uint8_t ContinueAnswer = 254; // sent for "next" and "cancel" in place of an answer's index
 
     static bool IsAlreadyOpen(int32_t index, uint32_t vid);
+    static void CloseDialogsOfOthers(uint32_t vid);
     Ref<Object> AddRow(const Ref<Object>& sample);
     Ref<Object> AddButton(std::string_view text, ClickAction action);
     void OnAnswerClick(uint8_t answer);

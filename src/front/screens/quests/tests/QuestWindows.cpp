@@ -53,11 +53,11 @@ struct QuestWindows : ItemScreenTest
         });
     }
     // Opens a dialog with the script and runs the script to its end. Returns null if the dialog has closed itself.
-    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL)
+    Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL, uint32_t speaker = 0)
     {
         constexpr int MaxSteps = 20; // more than any script here has
         const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
-        UIQuestDialog::Open(skin, index, 0);
+        UIQuestDialog::Open(skin, index, speaker);
         const Ref<IQuestDialog> dialog = QuestManager::Instance().GetDialog(index);
         for (int step = 0; step < MaxSteps; ++step)
         {
@@ -130,6 +130,21 @@ TEST_F(QuestWindows, RepeatedRequestOpensOneDialog)
     EXPECT_EQ(layer->ChildCount(), 2u);
     Answers(*dialog).at(0)->Click();
     EXPECT_TRUE(Open(question)) << "a request after the answer should open it again";
+}
+
+TEST_F(QuestWindows, NextSpeakerReplacesUnansweredDialog)
+{
+    constexpr uint32_t NoSpeaker = 0, Smith = 71, Guard = 72; // VIDs
+    const Ref<UIQuestDialog> message = Open("You feel watched.[DONE]", QUEST_SKIN_NORMAL, NoSpeaker);
+    const Ref<UIQuestDialog> left = Open("Your name?[INPUT]", QUEST_SKIN_NORMAL, Smith);
+    EXPECT_TRUE(Open("You feel hungry.[DONE]", QUEST_SKIN_NORMAL, NoSpeaker));
+    EXPECT_TRUE(Open("And your town?[NEXT]", QUEST_SKIN_NORMAL, Smith));
+    EXPECT_TRUE(left) << "neither a message nor the same speaker should close it";
+    EXPECT_TRUE(Open("Halt![NEXT]", QUEST_SKIN_NORMAL, Guard));
+    EXPECT_FALSE(left);
+    EXPECT_TRUE(message) << "only dialogs of other speakers should close";
+    EXPECT_EQ(layer->ChildCount(), 3u) << "the two messages and the guard's dialog";
+    EXPECT_EQ(TakeRequests(), "") << "the server would take an answer for the guard's";
 }
 
 TEST_F(QuestWindows, ScriptsWithoutAnswersCloseThemselves)
@@ -305,6 +320,17 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
     EXPECT_EQ(tapFirstAnswer(*dialog), "");
     RunFor(1.1);
     EXPECT_EQ(tapFirstAnswer(*dialog), "answer 0;");
+}
+
+TEST_F(QuestWindows, DialogOpensInFrontOfOtherWindows)
+{
+    const Ref<Object> window = Object::Create("Friends", canvas);
+    Rectangle::GetOrAdd(*window).Read("fill");
+    window->Add<Button>();
+    const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
+    RunFor(1.1); // until it takes taps
+    Tap(Answers(*dialog).at(0)->Host());
+    EXPECT_EQ(TakeRequests(), "answer 0;");
 }
 
 TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
