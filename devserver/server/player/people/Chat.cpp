@@ -87,8 +87,14 @@ void Chat::RunCommand(const std::string& text)
 
 void Chat::ShowEmotion(const CommandWords& words)
 {
+    uint32_t partnerVid = 0; // 0 = the emotion needs no partner
+    if (Contains(PairEmotions, words[0]))
+    {
+        const WorldEntity* partner = _world.FindEntity(_world.FindByName(words[1]).vid);
+        if (!partner || partner == _body || !_player.view.Sees(*partner)) return Inform("SAY_NOBODY_HERE");
+        partnerVid = partner->Vid();
+    }
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP);
-    const uint32_t partnerVid = words.Count() > 1 ? _world.FindByName(words[1]).vid : 0;
     for (GameConnection* player : _world.players)
         if (player->view.Sees(*_body))
             player->SendCommand(fmt::format("{} {} {}", words[0], _character->Vid(), partnerVid));

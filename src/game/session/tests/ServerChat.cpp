@@ -40,3 +40,13 @@ TEST_F(ServerChat, CommandsPlayEmotions)
                                             "info:Nobody here knows /fly",
                                             int(NAME_CLAP), int(NAME_SLAP_HURT_START), int(NAME_SLAP_HIT_START)));
 }
+
+TEST_F(ServerChat, EmotionsForTwoNeedAnotherPlayer)
+{
+    constexpr const char* Refusal = "info:No such player is here.";
+    for (const std::string& partner : {std::string(), std::string("Nobody"), player.GetName()})
+    {
+        GameRequests::SendCommand("/kiss " + partner);
+        EXPECT_EQ(WaitForReplies(), Refusal) << "partner: " << partner;
+    }
+}
