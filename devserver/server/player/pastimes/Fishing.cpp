@@ -11,7 +11,11 @@ void Fishing::CastOrPullIn(const PacketCGFishing& request)
 {
     if (!_player.equipment.HoldsTool(ITEM_TYPE_ROD)) return Inform("SAY_ROD");
     if (!_biteTime) return Cast(request._rotation);
-    if (!_hasBitten) return End(FISHING_SUBHEADER_GC_STOP);
+    if (!_hasBitten)
+    {
+        End(FISHING_SUBHEADER_GC_STOP);
+        return Inform("SAY_FOUND_NOTHING");
+    }
     End(FISHING_SUBHEADER_GC_SUCCESS);
     Catch();
 }

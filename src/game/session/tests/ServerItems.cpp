@@ -279,6 +279,10 @@ TEST_F(ServerItems, FishingNeedsRodAndCatchesFish)
     PutItem(Equipment_Weapon, Rod);
     game.SendFishingPacket(Direction);
     WaitForReplies();
+    game.SendFishingPacket(Direction); // pulls the line in before a fish has bitten
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("info:You have found nothing."));
+    game.SendFishingPacket(Direction);
+    WaitForReplies();
     Clock::Skip(LongestWait);
     FramesUntil([&] { return connection->fishing.HasBite(); });
     game.SendFishingPacket(Direction); // pulls the line in
