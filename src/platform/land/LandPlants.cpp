@@ -40,8 +40,8 @@ struct FarPlants // the plants of one kind in a far grove
 FarPlants ChooseFarPlants(const Landscape::PlantKind& kind, size_t count, float distance)
 {
     constexpr float DenseDistance = NearDistance - HalfSquare, EdgeOfRange = 15; // units
-    const bool isTree = kind.shadowDistance > 0;
-    const float density = isTree ? std::clamp(std::pow(DenseDistance / distance, 1.5f), 0.1f, 1.0f) : 1;
+    const bool castsShadow = kind.shadowDistance > 0; // trees, rocks and bushes, but no crops
+    const float density = castsShadow ? std::clamp(std::pow(DenseDistance / distance, 1.5f), 0.1f, 1.0f) : 1;
     const float range = std::max(kind.maxDistances[1], kind.maxDistances[2]);
     return {.level = size_t(distance < kind.maxDistances[1] ? 1 : 2),
             .count = float(count) * density * std::clamp((range - distance) / EdgeOfRange, 0.0f, 1.0f)};

@@ -115,8 +115,10 @@ void LandView::CreatePlants()
             if (!instanced) instanced = AddInstancedMesh(mesh(level), material);
             view.meshes[level] = instanced;
         }
-        const bool isSteppedOver = kind.trunkRadius <= 0;
-        const auto nearest = mesh(0) || isSteppedOver ? mesh(0) : mesh(1);
+        // Pebbles, shrubs and small scenes have no mesh for level 0. Those that don't even block players are too low to
+        // hide one.
+        auto nearest = mesh(0);
+        if (!nearest && kind.trunkRadius > 0) nearest = mesh(1);
         if (nearest && kind.sway > 1) view.crop = MeasureCrop(*nearest);
         if (view.crop.height == 0) view.occluder = nearest;
         if (kind.shadowDistance > 0) view.shadow = AddInstancedMesh(mesh(mesh(1) ? 1 : 0), material, true);
