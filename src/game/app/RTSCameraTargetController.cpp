@@ -17,7 +17,7 @@ GameMap* CurrentMap()
 float GetHeight(float x, float z)
 {
     const GameMap* map = CurrentMap();
-    return map ? map->GetHeight(std::abs(x), z) : 0;
+    return map ? map->GetHeight(std::abs(x), z) : 0; // X is negative in the scene, but positive on maps
 }
 }
 
@@ -123,7 +123,8 @@ void RTSCameraTargetController::HandleKeysMove()
     MoveTargetRelativeToCamera({movement.x, 0, movement.y}, CameraKeysSpeed);
 }
 
-// Zooms as long as the fingers are apart from where they came down, the faster the further.
+// Changes the distance as long as the fingers are apart from where they came down, the faster the further. Spreading
+// them moves the camera away.
 void RTSCameraTargetController::HandleZoom()
 {
     if (AllowZoom && _fingers.size() == 2)

@@ -40,7 +40,7 @@ public:
 
     void PointerDown(const PointerEvent& event) override;
     void PointerMove(const PointerEvent& event) override;
-    void PointerClick(const PointerEvent&) override {}
+    void PointerClick(const PointerEvent&) override {} // a parent would get the click otherwise
     void LongPress(const PointerEvent&) override;
     void KeyTyped(Key key, bool control, bool shift) override;
     void TextTyped(std::string_view text) override;

@@ -11,6 +11,7 @@ namespace GameMain
 // From the bottom up. The element in the highest layer gets the mouse.
 ENUMERATION(EnumUILayer, int32_t, Game = 5000, Bottom = 5100, Ui = 5200, TopMost = 5300, Curtain = 5400)
 ENUMERATION(EnumUIType, int32_t, Empty, Window, Slot, GridSlot, AnimatedImage)
+// SNAP, FLOAT, IGNORE_SIZE and RTL have no effect.
 enum EnumWindowFlag : uint32_t {
     FLAG_MOVABLE = 1, // the mouse can drag the window
     FLAG_LIMIT = 2,   // the window stays within the screen

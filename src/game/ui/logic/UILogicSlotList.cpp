@@ -45,6 +45,7 @@ bool UILogicSlotList::OnMouseLeftButtonDown()
         WindowManager::Instance().DetachIcon();
         return true;
     }
+    // A locked item counts as an empty slot.
     const bool hasUsableItem = slot->IsItem() && !(slot->State & SLOT_STATE_LOCK);
     Raise(hasUsableItem ? _selectItemSlot : _selectEmptySlot, slot->GetSlotNumber());
     return true;

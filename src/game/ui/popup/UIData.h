@@ -12,7 +12,7 @@ class UIData final : public Singleton<UIData>
 {
 public:
     const EnumIntroShortCutType IntroShortCutType = EnumIntroShortCutType::Logo;
-    bool FirstLoading = false; // the loading panel clears it
+    bool FirstLoading = false; // kept for others: the game only clears it
 
     // Returns whether the player's level is high enough for an entry of the menu catalogue.
     static bool MenuContentOpen(const MenuContent& content)

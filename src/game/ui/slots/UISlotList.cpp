@@ -61,6 +61,7 @@ Ref<UISlot> UISlotList::GetPickedSlot2(glm::vec2 position)
 
 void UISlotList::SelectSlot(UISlot& slot)
 {
+    // A locked item counts as an empty slot.
     if (!slot.IsItem() || slot.State & SLOT_STATE_LOCK) return SelectEmptySlotEvent(slot.GetSlotNumber());
     slot.DeactivateSlot(); // it isn't new any more
     SelectItemSlotEvent(slot.GetSlotNumber());

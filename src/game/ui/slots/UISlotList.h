@@ -17,8 +17,10 @@ class UISlotList : public UpdateableBehaviour, public HoverHandler, public MoveH
 {
 public:
     using SlotEvent = Delegate<int32_t>;
-    SlotEvent SelectEmptySlotEvent, SelectItemSlotEvent, UnselectItemSlotEvent, UnselectEmptySlotEvent, OverInItemEvent;
-    SlotEvent UseSlotEvent; // a double tap; -1 = beside all slots
+    SlotEvent SelectEmptySlotEvent, SelectItemSlotEvent, OverInItemEvent;
+    SlotEvent UnselectItemSlotEvent;  // the finger of a second tap was released; UseSlotEvent may follow
+    SlotEvent UnselectEmptySlotEvent; // never raised
+    SlotEvent UseSlotEvent;           // a double tap; -1 = beside all slots
     Delegate<> OverOutItemEvent;
 
 #define SLOT_EVENT_SETTER(Event)                                                                                       \
