@@ -10,7 +10,7 @@ namespace
 struct Playthrough // of the client, by the script tests/playthroughs/<name>.txt
 {
     const char* name;
-    const char* language = "en";
+    const char* language = "en";        // "invented": the pseudo-language, which shows missing translations
     const char* continuation = nullptr; // name of a script that the same player goes on with; null = none
 };
 

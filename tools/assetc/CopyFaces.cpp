@@ -1,7 +1,8 @@
 #include "Steps.h"
 #include "machine/Files.h"
 
-// Each face has two addresses: one for the character screens, and one for the playing view.
+// Each face has two addresses: one for the character screens, and one for the playing view. The game asks for .tga, but
+// gets the PNG as it is: pictures are read by their content.
 void CopyFaces(AssetBuild& build)
 {
     for (const std::string& file : build.Take("faces"))

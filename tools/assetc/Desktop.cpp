@@ -169,6 +169,7 @@ void DrawIcon(const std::string& folder)
             Tile, raven));
     for (const int size : {48, 64, 128, 256, 512})
     {
+        // The raven has the same margin as by `transform` in the SVG.
         const auto tile = DrawPath(std::string(Tile), {{0, 0}, glm::vec2(IconSquare)}, size, size),
                    bird = DrawPath(raven, {glm::vec2(-72), glm::vec2(584)}, size, size);
         std::vector<Colour> pixels;

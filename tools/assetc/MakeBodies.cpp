@@ -82,7 +82,8 @@ std::string WriteClip(const Rig& rig, const Clip& clip)
     return AnimationClip(clip.length, clip.loops, tracks).Write();
 }
 
-// Adds the models of a file with lines such as `item/weapon/sword_1 sword steel=#C4CEDA`.
+// Adds the models of a file with lines such as `item/weapon/sword_1 sword steel=#C4CEDA`. Addresses that end in .tree
+// are those of trees for feasts, which stand on the ground.
 void AddGear(AssetBuild& build, const std::filesystem::path& source)
 {
     ReadLines(source.string(), [&](WordReader& line) {
@@ -164,6 +165,7 @@ private:
             AddBody(race, fmt::format("hair_{}", hair.number), rig,
                     [&people, &rig, &person, hair] { return people.Hair(rig, person, hair.description); });
         const auto makeWhole = [&people, &unscaledRig, &person, &race] {
+            // Scaled at the end: on a scaled rig, heads would keep their size and clothes their width.
             SkinnedMesh mesh = people.Whole(unscaledRig, person, race.dress, race.weapon);
             mesh.Scale(race.size);
             return mesh;

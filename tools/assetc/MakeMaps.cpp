@@ -40,6 +40,7 @@ std::vector<AtlasRow> ReadAtlas(const std::filesystem::path& file)
         const auto number = [&](const char* name) { return std::stoi(cell(name)); };
         const std::string name = cell("MapName");
         std::string map = Lower(name);
+        // Names of maps may have this prefix in the game's data; names of files never have it.
         if (constexpr std::string_view Prefix = "ruvek2_"; map.starts_with(Prefix)) map.erase(0, Prefix.size());
         const AtlasRow row{
             name, map, {number("BaseX"), number("BaseY")}, {number("SizeX"), number("SizeY")}, csv.Line()};
@@ -169,9 +170,9 @@ std::string DescribeSounds(const Land& land, const MapText& text)
 {
     constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
         {"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
-    constexpr size_t MaxCount = 12; // each occupies a voice of the mixer
+    constexpr size_t MaxCount = 12; // places with a sound; each occupies a voice of the mixer
     std::string objects;
-    size_t count = 0;
+    size_t count = 0; // also numbers the waters below, which have no limit
     for (const MapText::Place& place : text.places)
     {
         if (!place.name.starts_with("sound-")) continue;

@@ -213,7 +213,7 @@ private:
 
     void ShowSkills()
     {
-        // By job.
+        // By job; 170 is the first one of wolfmen.
         static constexpr int32_t firstSkills[] = {SkillIndex_Warrior_Body_ThreeWayCut, SkillIndex_Assassin_Blade_Ambush,
                                                   SkillIndex_Sura_Weaponry_FingerStrike,
                                                   SkillIndex_Shaman_Dragon_FlyingTalisman, 170};

@@ -61,8 +61,8 @@ void SendParty(DevServer::GameConnection& player)
     {
         const char* name; // null = the player
         EnumPartyRole role;
-        uint8_t health; // percent; 0 = out of view
-        std::array<int16_t, 7> bonuses;
+        uint8_t health;                 // percent; 0 = out of view
+        std::array<int16_t, 7> bonuses; // from the party
     } members[] = {{nullptr, PARTY_ROLE_LEADER, 74, {12, 180, 0, 9}},
                    {"Quickthorn", PARTY_ROLE_ATTACKER, 88, {12, 180, 0, 0, 4}},
                    {"Maroun", PARTY_ROLE_BUFFER, 61, {12, 180, 90, 0, 0, 240}},

@@ -22,7 +22,7 @@ namespace
 constexpr uint32_t Whitemane = 107; // race of a boss
 constexpr EnumAffect Affects[] = {AFFECT_GEOMGYEONG, AFFECT_CHEONGEUN, AFFECT_MOV_SPEED_POTION, AFFECT_POISON,
                                   AFFECT_SLOW};
-// Bonuses from the mall: the point that they raise, and the seconds left.
+// Bonuses from the mall: the point that they raise, and the seconds left. The last one has no end.
 constexpr std::pair<int32_t, int32_t> MallBonuses[] = {{POINT_MALL_GOLDBONUS, 8049}, {POINT_MALL_EXPBONUS, 531612},
                                                        {POINT_CRITICAL_PCT, 3600},   {POINT_MALL_ITEMBONUS, 36000},
                                                        {POINT_MALL_DEFBONUS, 59},    {POINT_MAX_HP_PCT, 536870912}};
@@ -34,7 +34,7 @@ void ShowAffects()
         CharacterEvents::Instance().SetAffect(affect);
     for (const auto& [point, seconds] : MallBonuses)
         PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), Value, seconds);
-    MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2"));
+    MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2")); // level, health and battery
 }
 
 void ShowChatAndReceivedItems()

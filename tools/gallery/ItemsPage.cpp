@@ -64,6 +64,7 @@ private:
         MessageEvents::Instance().EventServerCommand.Add(*this, [this](const std::string& command) {
             const Ref<Object> tooltip =
                 _windows->Get<PanelRefineInformation>().Host()->Find(UITooltip::PathBelow("Window/Tooltip"));
+            // The server spells it like this.
             if (command == "RefineSuceeded" && tooltip->ActiveInTree()) tooltip->Get<UITooltip>()->PlayRefineEffect();
         });
         constexpr uint32_t RefineScroll = 25040, Sword = 10;

@@ -24,7 +24,7 @@ Task<> EnterMap(std::string name, glm::vec2 position)
     OpenGameData();
     CreateShared<GameSceneManager, SceneEvents, MapManager, CharacterManager>();
     const auto maps = MetaData::AtlasInfo::All();
-    // ends_with: the table has a prefix before the name of one map.
+    // ends_with: tables may have the prefix "ruvek2_" before a map's name.
     const auto row = std::ranges::find_if(maps, [&](const auto& map) { return map.MapName.ends_with(name); });
     if (row == maps.end()) co_return VuriZaz::Log::Error("There is no map {}", name);
     MapManager::Instance().Create();

@@ -177,6 +177,7 @@ std::span<const Page> AllPages() // NOLINT(readability-function-size): a table
          &BuildRiding},
         {"races", "all races side by side; \"races 14000\": a character of the player and all races from that ID on",
          "gallery/world.xml", &BuildRaces},
+        // Its variant isn't in quotes, or a check would save the pictures.
         {"faces", "the faces of the player's characters; faces FOLDER saves them there", "", &BuildFaces},
         {"world", "the game with a local server", "gallery/world-play.xml"},
         {"revive", "only the dialog after death", "", &BuildRevive},

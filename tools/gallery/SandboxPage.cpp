@@ -197,6 +197,7 @@ private:
             VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
     }
     template<int32_t Skill> static void UseOwnSkill() { UseSkill(Skill, PlayerCharacter(), 0); }
+    // Of characters that this page doesn't create: the keys do nothing until somebody adds them.
     template<int32_t Grade> static void UseSkillsOfOthers()
     {
         CharacterManager& characters = CharacterManager::Instance();

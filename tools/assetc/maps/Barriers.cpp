@@ -37,6 +37,7 @@ Barriers::Segment Barriers::SegmentOf(size_t i) const
 {
     constexpr float ToEnd = 0.35f, ToJoint = 0.52f; // shares of the piece's length, from its centre
     const MapText::Prop& prop = _props[i];
+    // Along the row: the front of a piece looks to the right of it.
     const glm::vec2 ahead = glm::vec2(-std::cos(prop.turn), -std::sin(prop.turn)) * prop.lengthInRow;
     const bool isJoinedBefore = i > 0 && AreJoined(i - 1, i), isJoinedBehind = AreJoined(i, i + 1);
     return {prop.position - ahead * (isJoinedBefore ? ToJoint : ToEnd),

@@ -155,6 +155,7 @@ public:
     void AddVerges()
     {
         constexpr float Margin = 3; // units
+        // AddVerge() chooses one of four groups: two with the same plant make it more frequent.
         for (const MapText::Road& road : _text.roads)
             AddVerge(road.path, road.width / 2 + Margin, {{"rock", 3}, {"bush", 3}, {"flowers", 9}, {"birch", 1}});
         for (const MapText::River& river : _text.rivers)

@@ -148,7 +148,7 @@ void MapText::AddRow(const ShapeDescription& line, int lineNumber)
     prop.named.erase("every");
     for (float distance = spacing / 2; distance < path.Length(); distance += spacing)
     {
-        // Without a turn of their own, props face the path.
+        // Without a turn of their own, props stand along the path, with their front to its right.
         const float turn = glm::degrees(TurnTowards(path.DirectionAt(distance))) + 90;
         if (!line.Has("turn")) prop.named["turn"] = std::to_string(turn);
         const bool isLast = distance + spacing >= path.Length();

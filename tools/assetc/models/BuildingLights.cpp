@@ -44,7 +44,8 @@ void AddFireHalo(LowPoly& mesh, float radius, Colour centre, Colour edge)
             const float angle = float(i) / Sides * FullTurn;
             return across * std::cos(angle) + glm::vec3(0, std::sin(angle) * radius, 0);
         };
-        for (int i = disc * Sides; i < (disc + 1) * Sides; ++i) // each disc once around
+        // Once around. Beginning at 0 each time would only change the rounding.
+        for (int i = disc * Sides; i < (disc + 1) * Sides; ++i)
             mesh.Triangle({glm::vec3(0), rim(i), rim(i + 1)}, {centre, edge, edge},
                           OnCircle(direction + QuarterTurn, 9));
     }

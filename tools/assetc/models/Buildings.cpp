@@ -89,7 +89,6 @@ void AddWall(ModelBuilder& model, const ShapeDescription& description)
     model[ModelBuilder::Unlit].Box(gate + glm::vec3(0, 1.95f, -0.1f), {2, 3.3f, 0.5f}, Colour::Hex(0xE89A4A));
     mesh.Box(gate + glm::vec3(0, 2.9f, -0.22f), {2.2f, 0.12f, 0.4f}, Colour::Hex(0x2A2420));
     // a portcullis, half down
-
     for (int i = -2; i <= 2; ++i)
         mesh.Box(gate + glm::vec3(float(i) * 0.42f, 2.7f, -0.22f), {0.09f, 2, 0.36f}, Colour::Hex(0x2A2420));
     model[ModelBuilder::Additive].Haze(gate + glm::vec3(0, 1.6f, -0.6f), {4.5f, 0, 0}, {0, 4, 0},

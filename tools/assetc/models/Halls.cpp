@@ -133,7 +133,6 @@ void AddStatue(ModelBuilder& model, const ShapeDescription& description)
     const glm::mat4 before = builder.mesh.Transform;
     builder.mesh.Transform =
         // wider than deep
-
         glm::scale(glm::translate(before, {0, 0, -1.1f * size}), {1.2f, 1, 0.72f}) *
         glm::translate(glm::mat4(1), {0, 0, 1.1f * size});
     Column(builder.mesh,

@@ -1,6 +1,6 @@
 // How music is written:
 //
-//     file bgm/login.mp3                   address of the sound
+//     file bgm/login.mp3                   address of the sound, Ogg Vorbis whatever its ending
 //     tempo 63                             beats a minute
 //     hall 35                              strength of the echo in percent
 //     loudness -25                         decibels
