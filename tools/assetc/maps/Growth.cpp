@@ -162,14 +162,13 @@ public:
             AddVerge(river.path, river.width / 2 + Margin, {{"rock", 3}, {"bush", 2}, {"rock", 4}, {"birch", 1}});
     }
 
-    // Adds single trees, bushes and rocks outside the woods, more on slopes. On steep slopes, a rock would seem to hang
-    // in the air.
+    // Adds single trees, bushes and rocks outside the woods, more rocks on slopes.
     void AddSinglePlants()
     {
         Scatter(WholeMap(), 420, [&](glm::vec2 position, float) {
             if (!_sites.IsOpen(position) || !_sites.IsFree(position, TreeRoom)) return;
             const float slope = _land.Slope(position), roll = Random();
-            if (slope > 0.6f && roll < 0.8f) return;
+            if (slope > 0.6f) return;                  // a rock would seem to hang in the air
             if (slope > 0.35f && roll >= 0.8f) return; // a single crown seems to hang before a hill
             if (slope > 0.35f || roll < 0.25f)
                 AddPlant("rock", position, 0.5f + 1.1f * Random());
