@@ -7,15 +7,16 @@
 
 namespace GameMain
 {
-// Simplifies characters that are far away or out of sight: fewer bones move a vertex, poses are updated less often or
-// not at all, and beyond CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't
-// simplified, and party members keep moving.
+// Simplifies characters that are far away or out of sight: poses are updated less often or not at all, and beyond
+// CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't simplified, and party
+// members keep moving.
 class SkinnedMeshOptimizer final : public SingletonBehaviour<SkinnedMeshOptimizer>
 {
 public:
     static constexpr int Order = 1100; // after the camera has moved
 
-    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1; // number of bones that may move a vertex
+    // Number of bones that may move a vertex. It is only stored: see SkinView::Influences.
+    uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1;
     float NearDistance = 15, MediumDistance = 35, FarDistance = 60, CullDistance = 100;
     float MotionVectorDistance = 20;
     float UpdateInterval = 0.1f; // seconds

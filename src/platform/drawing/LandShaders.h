@@ -51,7 +51,7 @@ out vec3 fromEye, shadowPosition, hazeColour;
 out vec2 pixel, slope;
 out float haze, cloudLight;
 flat out float isPainted;
-float GroundAt(vec2 texel) { return dot(texelFetch(_LandHeights, ivec2(texel + 0.5), 0).rg, vec2(256.0, 1.0)) * 2.55; }
+float GroundAt(vec2 texel) { return dot(texelFetch(_LandHeights, ivec2(texel + 0.5), 0).rg, vec2(256.0, 1.0)) * 2.55; } // 255 / 100, as in HeightsAt
 vec2 SlopeAt(vec2 cell) // along x and y, from one neighbour of the vertex to the other
 {
     vec2 texel = row1.xy + cell * row1.z, low = max(texel - row1.z, region.xy), high = min(texel + row1.z, region.zw);

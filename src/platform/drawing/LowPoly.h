@@ -9,8 +9,8 @@ class LowPoly
 {
 public:
     glm::mat4 Transform{1}; // for the following shapes
-    glm::vec3 NormalOffset{
-        0}; // added to the normals of the following shapes, for the light: grass is as bright as its ground
+    // Added to the normals of the following shapes, for the light: grass is as bright as its ground.
+    glm::vec3 NormalOffset{0};
 
     // Triangles and quads are visible from the side that faces away from the point `inside`.
     void Triangle(glm::vec3 a, glm::vec3 b, glm::vec3 c, Colour colour, glm::vec3 inside)

@@ -31,7 +31,7 @@ class MeshView : public Component
 public:
     Asset<Platform::Mesh> Mesh;
     Asset<Platform::Material> Material;
-    std::shared_ptr<const MaterialValues> Values; // instead of the material's; views that share them are drawn together
+    std::shared_ptr<const MaterialValues> Values; // override the material's; views that share them are drawn together
     Colour Tint;
     MeshAppearance Appearance;
     bool CastsShadow = true;

@@ -26,8 +26,9 @@ class SkinView final : public MeshView
 {
 public:
     std::shared_ptr<const SkinPose> Pose; // null = at rest
-    uint8_t Influences = 4;               // bones that may move a vertex; fewer cost less
-    bool HasMotionVectors = true;         // for motion blur
+    // The renderer ignores these two: it always uses four bones, and has no motion blur.
+    uint8_t Influences = 4; // bones that may move a vertex
+    bool HasMotionVectors = true;
     const SkinPose* CurrentPose() const override
     {
         return Pose && !Pose->joints.empty() && Mesh && !Mesh->Influences().empty() ? Pose.get() : nullptr;

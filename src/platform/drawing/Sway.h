@@ -16,7 +16,7 @@ struct Swing
     glm::vec3 Move{0}, Turn{0}; // maximum offsets: units, degrees
     float Grow = 0;             // maximum change of the size, as a share
     float Period = 0;           // seconds; 0 = no swinging
-    glm::vec3 Spin{0};          // constant rotation, degrees per second
+    glm::vec3 Spin{0};          // constant rotation, degrees per second; a swing by Turn replaces it
     bool Moves() const { return Period > 0 || Spin != glm::vec3(0); }
     Offset At(double seconds, float start = 0) const; // start: share of the period by which it is ahead
     static void Fields(auto& self, auto&& field)

@@ -19,9 +19,10 @@ struct Daylight
     float shadowReach = 45; // units in front of the camera
 
     bool hasFog = true;
-    float fogStart = 16, fogReach = 95; // units from the camera
-    float maxFog = 1;                   // density far away, 0 to 1
-    float fogGlow = 0;                  // how much it takes on the colour of the glow, in that direction
+    float fogStart = 16; // units from the camera
+    float fogReach = 95; // units behind fogStart, where the fog hides two thirds
+    float maxFog = 1;    // density far away, 0 to 1
+    float fogGlow = 0;   // how much it takes on the colour of the glow, in that direction
 
     // The sky's colours at even steps from top to bottom. Heights are the y of a direction of length 1.
     static constexpr size_t SkyColourCount = 6;

@@ -40,7 +40,7 @@ struct Landscape
         uint8_t kind;  // index in `kinds`
         uint8_t size;
         uint8_t turn; // 256 = once around
-        uint8_t tint; // 128 = unchanged
+        uint8_t tint; // one of many slightly different colours
 
         glm::vec2 PositionInSquare() const { return glm::vec2(x, y) / PositionsPerUnit; }
         float Scale() const { return float(size) / NormalSize; }
