@@ -120,7 +120,7 @@ public:
     // ---- for the scene
     void AddAllWindows();
     void SubscribeEarlyEvents();
-    void SubscribeLateEvents(); // call it after the request for the selected character
+    void SubscribeLateEvents(); // for events that only occur once a character is selected
     template<class Bus, class... Payload> void Subscribe(Delegate<Payload...> Bus::* event, const char* name)
     {
         auto& entry = EntryOf(event);

@@ -31,6 +31,7 @@ void AddPromptWindows(MainWindows& main)
             [&main](const std::function<void(uint64_t)>& ok, const ClickAction& cancel, uint64_t amount, int64_t max) {
                 PopupDialogMoney& dialog = main.Get<PopupDialogMoney>();
                 dialog.Host()->SetActive(true); // must come first: activation creates the widgets
+                // The texts are "Gold" and "Split".
                 dialog.SetTitle(TR::LocalizeInterface(main.IsOpen<PopupExchange>() ? "GUILD_MONEY" : "ITEM_SPLIT"));
                 dialog.Initialize(ok, cancel, amount, max);
             });

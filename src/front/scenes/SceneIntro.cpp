@@ -109,6 +109,7 @@ void SceneIntro::InitializeCharacterScreens()
                     {[this] { Start(*this, LeaveCharacterSelection(&SceneIntro::OnBackClick)); }});
     SetClickActions(*_characterCreate->ButtonClose, *this,
                     {[this] { Restart(_iEnumerator, *this, OnBackToCharacterSelect()); }});
+    // The input of the name stays open while a request is running.
     SetClickActions(*_buttonNameCancel, *this, {[this] { _trCharacterName->SetActive(_isProcess); }});
     _inputName->Submitted.Add(*this, [this](const std::string&) { OnNameConfirmed(); });
     _characterStage->Tapped.Add(*this, [this](size_t slot) {

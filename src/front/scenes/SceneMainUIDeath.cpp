@@ -100,7 +100,7 @@ glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
     return farthest;
 }
 
-static constexpr uint32_t SoulVID = 0;
+static constexpr uint32_t SoulVID = 0; // the server gives this number to nobody
 
 static EntityCreateData MakeSoulData(const IGameEntity& body, glm::vec3 position)
 {

@@ -75,7 +75,7 @@ Routine ScenePreIntro::LoadMain()
     _textInfo->SetText("Loading...");
     co_await _services; // may still be running if the player has skipped the logo
     if (!_hasConfiguration) CreateConfiguration();
-    Preferences::Set("FirstRun", 1);
+    Preferences::Set("FirstRun", 1); // 1 = the first run is over
     AssetUpdates::Switch();
     if (!co_await Scenes::Load("GamePlay/Scenes/Main.scene", SceneMode::Single))
         _dialog->Fail("A part of the game is damaged. Please install it again.");

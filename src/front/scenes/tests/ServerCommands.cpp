@@ -57,7 +57,7 @@ TEST_F(ServerCommands, CommandsUpdateSeasonsAndCouples)
 TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
 {
     for (const auto& [line, isNight] : {std::pair{"DayMode dark", true},
-                                        {"DayMode  night", false},
+                                        {"DayMode  night", false}, // the word between the two blanks is empty
                                         {"DayMode night", true},
                                         {"DayMode light", false}})
     {

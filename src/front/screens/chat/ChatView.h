@@ -101,7 +101,7 @@ class ChatView final : public ListView<ChatLine>
 public:
     using Predicate = std::function<bool(const ChatLine&)>;
     Ref<Object> IncomingTemplate, OutgoingTemplate;
-    Signal<void()> MyEvent; // raised by ChatLineComponent::ChatEventInvoke()
+    Signal<void()> MyEvent; // raised by ChatLineComponent::ChatEventInvoke(), which nothing calls yet
 
     // The list shows either its data source as it is, or those lines of a full data source that pass a filter.
     const Source& FullDataSource() const { return _fullDataSource; }

@@ -85,6 +85,6 @@ private:
     Ref<Toggle> _tabs[3];   // by EnumMessengerItemType
     Ref<Button> _buttonClose, _buttonRemove, _buttonWhisper, _buttonAddFriend;
     Ref<UI::Dialogs::PopupDialogInfo> _dialogInfo;
-    Ref<UI::Dialogs::PopupDialogPassword> _dialogWhisper, _dialogAddFriend;
+    Ref<UI::Dialogs::PopupDialogPassword> _dialogWhisper, _dialogAddFriend; // for any short text
 };
 }

@@ -19,6 +19,7 @@ int32_t ServerId()
 void PanelReportAction::Created()
 {
     for (int32_t type = 0; type < int32_t(std::size(_reasonToggles)); ++type)
+        // A tap raises this for the old reason first and then for the new one, which remains.
         _reasonToggles[type]->Changed.Add(*this, [this, type](bool) { OnClickReportType(type); });
     SetClickActions(*_buttonCancel, *this, {[this] { OnButtonCancelClick(); }});
 }

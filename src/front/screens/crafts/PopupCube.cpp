@@ -221,7 +221,7 @@ void PopupCube::OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount)
 }
 void PopupCube::OnCubeSuccess(uint32_t, uint32_t)
 {
-    ShowResult(_effectSuccess, "yellow", "GUILD_DRAGONLAIR_RANKING_SUCCESS");
+    ShowResult(_effectSuccess, "yellow", "GUILD_DRAGONLAIR_RANKING_SUCCESS"); // the text is just "Success"
 }
 void PopupCube::OnCubeFailed() { ShowResult(_effectFailure, "red", "GUILD_DRAGONLAIR_RANKING_FAIL"); }
 

@@ -76,6 +76,7 @@ void PopupCube::FillMaterials()
             if (bag[cell].Vnum == material.ItemId) addedCount += uint32_t(AddToGrid(int32_t(cell)));
     };
     std::ranges::for_each(_selectedItem.Requirement.Materials, addStacks);
+    // All alternatives that the player has: the server uses up only one of them.
     std::ranges::for_each(_selectedItem.Requirement.ComplicatedMaterials, addStacks);
     for (const uint16_t gridCell : _tempSlots)
         GameRequests::SendCommand(fmt::format("/cube add {} {}", gridCell, _inventory.GetDstSlot(gridCell)->Cell));

@@ -12,6 +12,7 @@ namespace GameMain::UI::PopupDailyEvent
 {
 namespace
 {
+// In UTC despite its type, like the times of the events.
 LocalTime NowUtc() { return LocalTime(Clock::UtcNow().time_since_epoch()); }
 
 std::vector<GameItemData> ItemsOf(const std::vector<API::RewardItemDisplayDto>& dtos)

@@ -20,6 +20,7 @@ constexpr const char* EndGame = "e";
 
 void PanelEventOkey::Created()
 {
+    // The text is just "Success".
     _goRewardText->Get<Label>()->SetText(TR::LocalizeGame("GUILD_DRAGONLAIR_RANKING_SUCCESS"));
     SetClickActions(*_buttonDeck, *this, {[this] { Send(DrawCards); }});
     SetClickActions(*_buttonEnd, *this, {[this] { ConfirmEnd(); }});

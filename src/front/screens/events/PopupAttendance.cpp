@@ -193,6 +193,7 @@ void PopupAttendance::Claim(const ListViewAttendanceRewardItem& item)
     claim->Run();
 }
 
+// Only shows the items to choose from: the services have no request that claims one of them.
 void PopupAttendance::Select(const API::MonthlyRewardDayDto& reward) const
 {
     const auto choices = std::make_shared<ObservableList<RewardChoice>>();

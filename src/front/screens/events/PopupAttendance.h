@@ -15,7 +15,8 @@ namespace GameMain::PopupAttendance
 class AttendanceDate final : public CalendarCell
 {
 public:
-    bool IsMarked = false, IsActiveMonth = false;
+    bool IsMarked = false;
+    bool IsActiveMonth = false;         // the event runs in the shown month
     int32_t StartDay = -1, EndDay = -1; // of the period; -1 = the day is in another month
 
     void Redraw() override;

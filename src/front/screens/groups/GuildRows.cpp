@@ -54,6 +54,7 @@ void GuildMemberCellView::SetData(const GuildMemberData& member)
     // By EnumJob.
     static constexpr const char* Classes[] = {"JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN", "JOB_WOLFMAN"};
     _playerId = member.PlayerId;
+    // Despite its name, Job holds the race.
     _imageFace->SetPicture(LoadPicture(UILogicHelper::GetRaceToFaceImage(EnumRace(member.Job))));
     _textName->SetText(GameChat::RemoveRichText(member.Name));
     _textClass->SetText(TR::LocalizeGame(Classes[RaceToJob(member.Job)]));

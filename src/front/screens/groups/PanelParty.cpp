@@ -73,7 +73,7 @@ void PanelParty::RegisterWidgetHandlers()
     SetClickActions(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})
         SetClickActions(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
-    _buttonSettingHeal->Host()->SetActive(false);
+    _buttonSettingHeal->Host()->SetActive(false); // the game doesn't offer it
     const auto selectOnToggle = [this](const Ref<Toggle>& toggle, EnumPartyExpDistributionType type) {
         toggle->Changed.Add(*this, [type](bool isOn) {
             if (isOn) GameRequests::Instance().SendPartyParameterPacket(type);

@@ -214,7 +214,8 @@ void UIAffectShower::OnServerCommand(const std::string& line)
     if (isValid) SetHorse(level, health, battery);
 }
 
-// Shows the horse's health and battery, each from 0 to 3. Level 0 = no horse. Pictures are named by both numbers.
+// Shows the horse's health and "battery" (strength), each from 0 to 3, by which its pictures are named.
+// Level 0 = no horse.
 void UIAffectShower::SetHorse(uint8_t level, uint8_t health, uint8_t battery)
 {
     if (level == 0) return HideHorse();

@@ -11,9 +11,8 @@ namespace GameMain
 {
 // Improves an item of the bag, the target, with a material from the bag. The server decides the result.
 //
-// To open it without a material, set the mode first and then the cells, so that none is selected automatically:
-//     panel.Clear(); panel.SetUpgradeType(Refine, Add, Add); panel.SetSrcPos(Refine, -1, Add, Add);
-//     panel.SetDstPos(cell);
+// To open it, set the target before the material, which is checked against it:
+//     panel.Clear(); panel.SetDstPos(cell); panel.SetSrcPos(Refine, materialCell, Add, Add);
 class PanelUpgrade final : public Component
 {
 public:

@@ -66,7 +66,7 @@ public:
     // The button of the current page isn't interactable.
     void SetInventoryPageInteractable(uint8_t page, bool isInteractable);
     void SetInventoryPageVisible(uint8_t page, bool isVisible);
-    void SetPageCount(int32_t count); // disables the buttons of all pages above number `count`
+    void SetPageCount(int32_t count); // despite its name, `count` is the last page (from 0) that stays enabled
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;
     static int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t global) { return global % PageSize; }
     static bool IsSameOnEveryPage(int32_t cell); // true for worn items and the belt's inventory

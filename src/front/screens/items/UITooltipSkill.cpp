@@ -104,6 +104,7 @@ public:
         const auto writeRole = [&](int32_t minLevel, const char* key, EnumPartyRole role) {
             if (level >= minLevel) Write({}, key, PartyRoles[role].GetBonus(size_t(level)));
         };
+        // These levels are only for the tooltip. The roles themselves need those of PartyRoles.
         writeRole(10, "PARTY_SKILL_ATTACKER", PARTY_ROLE_ATTACKER);
         writeRole(20, "PARTY_SKILL_BERSERKER", PARTY_ROLE_BERSERKER);
         writeRole(20, "PARTY_SKILL_TANKER", PARTY_ROLE_TANKER);

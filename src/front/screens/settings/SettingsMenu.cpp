@@ -121,7 +121,7 @@ void GraphicsSettingsMenu::ApplySettings()
     std::vector<std::string> textures;
     for (const char* key : {"FULL", "HALF", "QUARTER"})
         textures.push_back(TR::LocalizeInterface(fmt::format("OPTION_GRAPHIC_TEXTUREQUALITY_{}", key)));
-    textures.emplace_back("Eighth");
+    textures.emplace_back("Eighth"); // the tables have no text for this one
     textureQuality->SetOptions(std::move(textures));
     textureQuality->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_TextureQuality));
     fps->SetQuiet(settings.GetSettingInt(EnumSetting::Graphic_FPS) > LowFPS);

@@ -194,7 +194,7 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
         guild.RegisterGuildName(id, name);
     model.OnGuildWarStart(3, 7);
     model.OnGuildWarStart(7, 3);
-    EXPECT_EQ(ShownWars(), "Three -1;  -1; ");
+    EXPECT_EQ(ShownWars(), "Three -1;  -1; "); // guild 7 has no known name
     model.OnGuildWarPoint(7, 3, 4);
     model.OnGuildWarPoint(7, 8, 5);
     EXPECT_EQ(ShownWars(), "Three -1;  4; ");
