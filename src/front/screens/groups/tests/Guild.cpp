@@ -117,7 +117,7 @@ TEST_F(GuildWindow, GradesKeepChangedRights)
     EXPECT_EQ(rename("  "), "");
     EXPECT_EQ(rename("Hundreds!"), "grade 3 is Hundreds;") << "the input field takes no ninth letter";
     EXPECT_EQ(rename("Сотня"), "") << "the server knows only Latin letters";
-    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name shouldn't be window";
+    EXPECT_EQ(Text(third, "Frame/TextGrade"), "Hundreds") << "a refused name shouldn't be shown";
 
     RunFor(4);                       // until no reply is expected any more
     guild.SetGradeName(3, "Scouts"); // changed by the master
