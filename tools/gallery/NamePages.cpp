@@ -77,7 +77,8 @@ struct Bodies
     }
 };
 
-// Name plates of 2,000 walking characters, with one character of every kind in front.
+// Name plates of 2,000 walking characters, with one character of every kind in front. As in the game, "*" marks
+// monsters that attack on their own, and "@" separates the owner and the name of a shop.
 class PlatePage final : public Component
 {
 public:

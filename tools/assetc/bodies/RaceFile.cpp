@@ -14,6 +14,7 @@ struct WeaponReach // how far a weapon hits
     glm::vec3 tip;    // relative to the grip
     bool inBothHands = false;
 };
+// Claws hit further than they are long, so that they reach low animals and as far as other weapons.
 const WeaponReach Weapons[] = {
     {"ONEHAND_SWORD", {0, 0, 0.86f}}, {"TWOHAND_SWORD", {0, 0, 1.32f}}, {"DUALHAND_SWORD", {0, 0, 0.42f}, true},
     {"FAN", {0, 0, 0.36f}},           {"BELL", {0, 0, 0.33f}},          {"CLAW", {0, -0.75f, 0}, true},

@@ -28,6 +28,7 @@ float ParsePitch(const std::string& name) // "F#4", "Bb2"
     if (name.size() < 2 || name.size() > 3 || name[0] < 'A' || name[0] > 'G' || name[last] < '0' || name[last] > '8' ||
         (isAltered && name[1] != '#' && name[1] != 'b'))
         throw std::runtime_error(fmt::format("\"{}\" is no note", name));
+    // Half tones are counted from octave -1, so that A4 is 69.
     const float octave = float(name[last] - '0' + 1), step = float(FromC[name[0] - 'A']);
     const float alteration = !isAltered ? 0 : name[1] == '#' ? 1 : -1;
     return HalfTones * octave + step + alteration;
