@@ -18,7 +18,7 @@ public:
     FaultyProxy(uint16_t serverPort, size_t bytesToServer, size_t bytesToClient, double delay = 0)
     {
         _listener = TcpListener::Listen({}, [=, state = _state](std::shared_ptr<TcpSocket> client) {
-            MainQueue::Post([=] { // a connect blocks
+            MainQueue::Post([=] { // Connect() waits for the thread that runs this callback
                 const auto relay = std::make_shared<Relay>(client, TcpSocket::Create(), delay, state);
                 state->relays.push_back(relay);
                 relay->toServer = {relay->client, relay->server, bytesToServer};

@@ -235,7 +235,7 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
         client.Send(PacketCGLogin2{account, server->GameWorld.loginKeys.Create(account, key), key, ""});
         EXPECT_TRUE(client.WaitForPhase(PHASE_SELECT));
         client.Send(PacketCGDestroyCharacter{0, server->GameWorld.deleteCode});
-        client.Send(PacketCGEmpire{EMPIRE_A});
+        client.Send(PacketCGEmpire{EMPIRE_A}); // its answer comes after the deletion
         client.packets.clear();
         client.WaitFor<PacketGCEmpire>();
         return !server->GameWorld.FindAccount(account)->characters[0].info.Id;

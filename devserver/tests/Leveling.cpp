@@ -44,7 +44,8 @@ struct Leveling : TableTest, testing::WithParamInterface<SkillPathRow>
             if (!connection.skillPath.IsChoosing()) continue;
             const uint8_t group = GetParam().skillGroup;
             player.Send(PacketCGScriptAnswer{uint8_t(group - 1)});
-            player.Send(PacketCGScriptAnswer{uint8_t(2 - group)}); // confirms the choice
+            // Confirms the choice. "Yes" isn't where the path was, so that a double tap doesn't confirm it.
+            player.Send(PacketCGScriptAnswer{uint8_t(2 - group)});
             ASSERT_TRUE(FramesUntil([&] { return connection.CurrentCharacter()->info.SkillGroup == group; }));
         }
         server->GameWorld.Remove(dog.Vid());

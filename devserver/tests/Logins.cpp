@@ -140,7 +140,7 @@ TEST_F(ServerLogin, AllowsOneConnectionForEachAccount)
         if (isRefused()) return client.WaitFor<PacketGCLoginFailure>().Status;
         client.Send(PacketCGPlayerSelect{0});
         client.Send(PacketCGEnterGame{});
-        client.Send(PacketCGEnterGame{});
+        client.Send(PacketCGEnterGame{}); // must not add the player a second time
         EXPECT_TRUE(client.WaitForPhase(PHASE_GAME));
         return std::string();
     };

@@ -59,7 +59,7 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     const int32_t usualExperience = player.Point(POINT_EXP);
     player.SetPoint(POINT_EXP_DOUBLE_BONUS, 100);
     damageToWolf(1);
-    EXPECT_EQ(player.Point(POINT_EXP), 3 * usualExperience);
+    EXPECT_EQ(player.Point(POINT_EXP), 3 * usualExperience); // the first wolf once, the second one twice
 
     const ItemPos ring(Equipment_Unique1);
     player.inventory.Put(ring, MakeItem(71001, 1)); // lasts for an hour while it is worn

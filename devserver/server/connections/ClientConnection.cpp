@@ -8,10 +8,10 @@ namespace DevServer
 {
 namespace
 {
-uint32_t ClockMilliseconds()
+uint32_t ClockMilliseconds() // of the server's clock
 {
     return uint32_t(Clock::Ticks() / std::chrono::milliseconds(1));
-} // of the server's clock
+}
 }
 
 ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted)

@@ -9,7 +9,8 @@ using Platform::Json;
 namespace
 {
 constexpr int32_t Any = -1;
-constexpr int32_t Group = 250; // a type that only the market knows, for items of several types
+// A type that only the market knows, for items of several types. MarketCategories.cpp has its subtypes.
+constexpr int32_t Group = 250;
 
 // The items that belong to a type and subtype of the request.
 struct MarketKind
@@ -106,7 +107,7 @@ bool MarketSearch::IsInRange(const char* minField, const char* maxField, int64_t
 
 bool MarketSearch::MatchesKind(const ItemData& kind) const
 {
-    const int32_t job = Number("job");
+    const int32_t job = Number("job"); // the flag of items that this job can't use
     if (job > 0 && kind.IsAntiFlag(EnumItemAntiFlag(job))) return false;
     const int32_t refineGrade = kind.IsEquipment() ? kind.Id % 10 : 0;
     return MatchesType(kind, Number("type"), Number("subType")) &&

@@ -263,6 +263,7 @@ void Poison(World& world, WorldEntity& victim)
 }
 
 void Burn(World& world, WorldEntity& victim) { DamageEachSecond(world, victim, NEW_AFFECT_FIRE, AFFECT_FIRE); }
+// There is no NEW_AFFECT_BLEEDING, so the flag is also the type.
 void Bleed(World& world, WorldEntity& victim) { DamageEachSecond(world, victim, AFFECT_BLEEDING, AFFECT_BLEEDING); }
 
 void Stun(World& world, WorldEntity& victim)

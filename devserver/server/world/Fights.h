@@ -30,7 +30,7 @@ void Hit(World& world, WorldEntity& attacker, WorldEntity& victim, int32_t attac
 void ApplyDamage(World& world, WorldEntity& victim, int32_t damage, uint8_t flags, WorldEntity* attacker);
 void Heal(World& world, WorldEntity& entity, int32_t health);
 
-// Effects that damage the victim each second.
+// Harmful effects. The first three damage the victim each second.
 void Poison(World& world, WorldEntity& victim);
 void Burn(World& world, WorldEntity& victim);
 void Bleed(World& world, WorldEntity& victim);

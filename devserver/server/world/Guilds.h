@@ -39,7 +39,7 @@ class Guilds
 public:
     Guild* Of(uint32_t pid);            // null if the character has none
     Guild* Find(std::string_view name); // null if there is none, or it has ended
-    Guild* Find(uint32_t id);
+    Guild* Find(uint32_t id);           // also one that has ended; null if there was none
 
     static void Send(const World& world, const Guild& guild, const PacketGCGuild& packet); // to its members
     static void AddMember(World& world, Guild& guild, const OnlineCharacter& newcomer, uint8_t grade);

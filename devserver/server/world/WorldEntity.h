@@ -46,7 +46,7 @@ struct AiState // the state of creatures that the server moves
     Milliseconds lastHitFromNearby = 0;   // when an attacker beside it last hit it
     float attackReach = 0;                // units; of the attack in progress
     Milliseconds attackHitsAt = 0;        // when the attack in progress hits; 0 = there is none
-    int quartersLeft = 4;                 // of its health
+    int quartersLeft = 4;                 // of a star's health; it calls monsters when one is lost
     std::map<uint32_t, int32_t> damage{}; // taken from players, by their VIDs
 
     bool willRevive = false; // while it is dead

@@ -39,7 +39,7 @@ void Recovery::Update(Milliseconds now)
 void Recovery::LightCampfire()
 {
     constexpr Milliseconds BurningTime = 180'000;
-    constexpr float Distance = 3; // units in front of the player
+    constexpr float Distance = 3; // units from the player, always towards +y
     const glm::vec2 position = _body->PositionAt(Now());
     WorldEntity& fire =
         _world.Add(TYPE_OBJECT, CampfireRace,

@@ -18,7 +18,7 @@ struct Buff
 {
     std::string_view name; // of the effect in the skill table
     EnumPointTypes point;  // that it changes
-    EnumAffect type;       // its entry in the player's list of affects
+    EnumAffect type;       // the nearest one, as not all effects have a type; clients show no icon for these
 };
 
 constexpr Buff Buffs[] = {{"ATT_GRADE", POINT_ATT_GRADE_BONUS, NEW_AFFECT_ATT_GRADE},

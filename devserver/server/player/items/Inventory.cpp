@@ -213,7 +213,7 @@ void Inventory::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (canStack) return MergeStacks(from, to, count);
 
     const bool isSameWindow = from.WindowType == to.WindowType;
-    const bool isWholeStack = isSameWindow && count == item->Count;
+    const bool isWholeStack = isSameWindow && count == item->Count; // false between two windows
     if (!target->HasRoom(to.Cell, item->Vnum, isWholeStack ? from.Cell : -1))
     {
         if (!isWholeStack || !SwapItems(from, to)) Inform(DoesntFit);

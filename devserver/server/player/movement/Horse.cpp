@@ -22,7 +22,7 @@ uint32_t HorseFor(const GameItemData* costume, uint32_t standard)
 
 void Horse::Start()
 {
-    for (const char* command : {"ride", "dismount"})
+    for (const char* command : {"ride", "dismount"}) // clients send "/ride" to dismount
         OnCommand(command, [this](const CommandWords&) { Ride(false); });
     OnCommand("user_horse_ride", [this](const CommandWords&) { Ride(true); });
 }

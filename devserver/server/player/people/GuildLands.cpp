@@ -39,6 +39,7 @@ void GuildLands::HandleCommand(const CommandWords& words)
 void GuildLands::Build(const CommandWords& words)
 {
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(int32_t(NumberAt(words, 2)));
+    // "BUILDIN" belongs to the land and can't be built.
     if (!building || !building->IsEnable || building->Type == "BUILDIN") return Inform("SAY_UNKNOWN_BUILDING");
     const glm::vec2 offset = glm::vec2(NumberAt(words, 3), NumberAt(words, 4)) / float(HundredthsPerUnit);
     const glm::vec2 position = _world.atlas.MapOriginAt(_body->Destination()) + offset;
