@@ -83,7 +83,11 @@ std::vector<OnlineCharacter> World::OnlineCharacters() const
     for (GameConnection* player : players)
         online.push_back(player->AsOnlineCharacter());
     for (const Companion& companion : companions)
-        online.push_back({.pid = companion.Id, .vid = companion.Id, .name = companion.Name, .level = companion.Level});
+        online.push_back({.pid = companion.Id,
+                          .vid = companion.Id,
+                          .name = companion.Name,
+                          .level = companion.Level,
+                          .job = uint8_t(companion.Job)});
     return online;
 }
 
