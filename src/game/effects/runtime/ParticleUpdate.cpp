@@ -23,12 +23,12 @@ void AdvanceTextureFrames(EmitterStatus& emitter, float dt, uint32_t index)
     const float *lifeTimes = particles[P::LifeTime], *remaining = particles[P::Remaining];
     uint32_t* frames = particles[P::Frame];
     const uint32_t frameCount = data.texAniFrameCount;
-    size_t livingBefore = particles.Count(); // how many living particles there are up to the current one
+    size_t countWithoutDead = particles.Count(); // without the dead ones that the loop has passed
     for (size_t i = particles.Count(); i-- > 0;)
     {
         if (remaining[i] < 0)
         {
-            --livingBefore;
+            --countWithoutDead;
             continue;
         }
         const float age = lifeTimes[i] - remaining[i];
@@ -43,7 +43,7 @@ void AdvanceTextureFrames(EmitterStatus& emitter, float dt, uint32_t index)
         case ParticleTextureAniType::RandomFrame:
         {
             // Any numbers that differ between emitters, frames and steps.
-            const uint32_t mixed = uint32_t(double(emitter.emissionResidue * float(livingBefore)) * 1000000);
+            const uint32_t mixed = uint32_t(double(emitter.emissionResidue * float(countWithoutDead)) * 1000000);
             const uint32_t random = ParticleRandom::Advance((index + 1) * 668265261u ^ mixed ^ uint32_t(stepBefore));
             frame = uint32_t(uint64_t(frameCount) * random >> 32);
             break;

@@ -85,7 +85,7 @@ TEST_F(EntityCommands, RunWithAverageNetworkDelay)
         for (int i = 0; i < 1000 && wolf.GetRotation() != SecondRotation; ++i)
             AdvanceTime(0.001, 0.001);
         // The second command waits for the first one, and for the next frame.
-        const double firstExecuted = row.firstDelay < 0 ? 50 - 15 : row.firstDelay * -0.7;
+        const double firstExecuted = row.firstDelay * -0.7; // 30 percent of the delay after sending
         const double expected = std::max({double(row.expected), firstExecuted, 1.0});
         EXPECT_NEAR(ElapsedTimer::GetServerFrameTime() - start, expected, 1.5)
             << row.firstDelay << " " << row.secondDelay;
