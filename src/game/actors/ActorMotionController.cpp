@@ -58,7 +58,7 @@ void ActorMotionController::Prepare(float dt)
     _timeToEnd -= dt;
     constexpr double EndsEarly = 0.15; // seconds before the end of its clip when a motion ends and all events are due
     const double time = _graph->Sources[0].time;
-    _playedSeconds = std::trunc(time);
+    _playedSeconds = std::trunc(time); // exact enough: events that have fired are no longer armed
     const bool isEnding = CurrentClipLength() - time < EndsEarly;
     FireEvents([&](const AnimationEvent& event) { return isEnding || time >= event.Time(); });
     if (_loopCount == 0 && _timeToEnd <= 0)

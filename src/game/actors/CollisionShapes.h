@@ -60,7 +60,8 @@ struct AABBCollisionInstance : TouchedCollisionInstance
     explicit AABBCollisionInstance(const BoxCollider&) {}
 };
 
-// Base class for shapes whose kind is only known at run time. The types above are values for a single test.
+// Base class for shapes whose kind is only known at run time. Nothing derives from it yet: the types above are values
+// for a single test.
 class BaseCollisionInstance
 {
 public:
@@ -74,7 +75,7 @@ public:
         return OnMovementCollisionDynamicSphere(sphere);
     }
     bool CollisionDynamicSphere(const DynamicSphereInstance& sphere) const { return OnCollisionDynamicSphere(sphere); }
-    void Destroy() {}
+    void Destroy() {} // doesn't call OnDestroy()
 
 protected:
     virtual glm::vec3 OnGetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const = 0;

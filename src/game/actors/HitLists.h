@@ -23,7 +23,7 @@ struct HitDataEntry : HittingActor
 };
 using HitDataList = std::vector<HitDataEntry>;
 
-// The position in a search for victims. So far, each search starts from the beginning.
+// The position in a search for victims. Not used yet: each search starts from the beginning.
 struct HitDataScanState
 {
     int32_t CurrentIndex = 0;

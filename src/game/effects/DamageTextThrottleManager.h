@@ -22,7 +22,7 @@ struct DamageTextSettings
 };
 
 // Filters the numbers for DamageEffectManager where very many hits come at once: it shows the important ones, and
-// merges the rest.
+// merges the rest. The game doesn't use it yet: GameEntity::ProcessDamage() shows one number per frame and victim.
 class DamageTextThrottleManager final : public SingletonBehaviour<DamageTextThrottleManager>
 {
 public:

@@ -171,8 +171,9 @@ std::unique_ptr<GameMain::EffectAsset> Platform::AssetReader<GameMain::EffectAss
     file.Fill(members, effect.get());
     if (!effect->like.empty())
     {
-        // A variant starts as a copy of the original, without what has been applied to it or calculated for it. Then
-        // its file is read again, over that copy.
+        // A variant starts as a copy of the original. The original's tint, size, strength and parts are in the copied
+        // elements already, so they are reset here; calculated values are calculated anew. Then the variant's file is
+        // read again, over that copy.
         const auto original = LoadEffect(effect->like);
         *effect = *original;
         effect->tint = {};

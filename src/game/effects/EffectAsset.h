@@ -89,7 +89,7 @@ struct Emitter
     PositionCurve positionOverTime; // x has the opposite sign
     Curve rateOverTime;             // particles a second
     Curve lifetimeOverTime;
-    Curve sizeOverTime; // of the area, added to its size
+    Curve sizeOverTime; // added to the radius of the area; only shifts a Square
     Curve directionOverTimeX, directionOverTimeY, directionOverTimeZ;
     Curve velocityOverTime;
     Curve sizeOverTimeX, sizeOverTimeY; // half the width and height

@@ -51,7 +51,7 @@ void LegacyParticleEffect::Hide()
 void LegacyParticleEffect::Show()
 {
     _isHidden = false;
-    Scale(1);
+    Scale(1); // effects of another size get it back with their next SetTRS()
 }
 
 void LegacyParticleEffect::Scale(float scale) // scales the particles, not their positions

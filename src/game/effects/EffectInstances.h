@@ -62,7 +62,7 @@ private:
     EngineEffectParts _parts;
 };
 
-// An effect of the particle runtime.
+// An effect of the particle runtime. In spite of its name, this is the usual kind: it plays all .mse files.
 class LegacyParticleEffect final : public IParticleEffect
 {
 public:

@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr size_t MaxSegments = 10922; // older ones aren't drawn
+constexpr size_t MaxSegments = 10922; // any large number; older segments aren't drawn
 constexpr size_t SegmentVertices = 6;
 constexpr uint32_t SegmentTriangles[] = {0, 2, 1, 1, 2, 3, 2, 4, 3, 3, 4, 5}; // indices of the vertices
 }

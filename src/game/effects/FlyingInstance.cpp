@@ -214,7 +214,7 @@ void FlyingInstance::Explode(bool bomb)
 void FlyingInstance::ShowExplosion()
 {
     if (!_flyData.hasBombEffect) return;
-    RemoveAttached();
+    RemoveAttached(); // a projectile that has pierced its victim flies on without them
     const auto play = [](const Asset<EffectAsset>& effect, glm::vec3 position) {
         if (effect) Runtime().CreateParticles(effect, position, {1, 0, 0, 0}, ParticleEffectStopAction::Destroy);
     };

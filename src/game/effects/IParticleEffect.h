@@ -17,9 +17,9 @@ public:
     virtual bool IsAlive() const = 0; // something of it still plays
     void SetTRS(glm::vec3 position) { SetTRS(position, glm::quat(1, 0, 0, 0), 1); }
     virtual void SetTRS(glm::vec3 position, glm::quat rotation, float scale) = 0;
-    virtual void SetIsGroundItem() {} // marks it as part of loot, which players may hide
-    virtual void OnUpdate() {}        // once a frame, by the manager
-    virtual bool HasObjectPool() const = 0;
+    virtual void SetIsGroundItem() {}       // marks it as part of loot, which players may hide
+    virtual void OnUpdate() {}              // once a frame, by the manager
+    virtual bool HasObjectPool() const = 0; // true for a copy of a template; nothing uses it yet
     virtual void Hide() = 0;
     virtual void Show() = 0;
 

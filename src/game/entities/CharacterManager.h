@@ -65,6 +65,7 @@ public:
     virtual void RefreshAllPCTextTail();
 
     virtual void ShowPointEffect(EnumPointTypes type, uint32_t vid); // for a new level; VID 0xFFFFFFFF = main character
+    // Called after a push, which may end inside another character. Nothing to do: SeparateCrowd() draws them apart.
     virtual void AdjustCollisionWithOtherObjects(IActor& /*victim*/) {}
 
     void ClearNPCPositions() { _npcPositions.clear(); }

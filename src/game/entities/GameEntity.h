@@ -429,7 +429,7 @@ private:
     Ref<Actor> _actor;
     EnumActorType _raceType = TYPE_ENEMY;
     uint32_t _race = 0, _level = 0;
-    uint32_t _virtualNumber = 0; // race as announced by the server
+    uint32_t _virtualNumber = 0; // the same as _race, but still 0 during the creation
     uint32_t _guildId = 0;       // 0 = none
     uint8_t _empireId = 0;       // 0 = none
     int16_t _alignment = 0;

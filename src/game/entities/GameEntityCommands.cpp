@@ -29,6 +29,7 @@ void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation,
                        .PosDst = position});
 }
 
+// For emotions, which the client itself requests. So there is no network delay, and the main character may do it, too.
 void GameEntity::PushTCPState(uint64_t time, glm::vec3 position, float rotation, EnumFunc func, uint32_t arg,
                               uint32_t vid)
 {
@@ -126,6 +127,7 @@ void GameEntity::ExecuteCommand(const Command& command)
 void GameEntity::WalkToCommand(const Command& command)
 {
     const glm::vec3 position = GetPixelPosition();
+    // A monster's skill only changes the end of its walk, not the start.
     if (command.Func != FUNC_MOB_SKILL) _actor->SetSrcPixelPosition({position.x, 0, position.z});
     _actor->SetDestPixelPosition(command.PosDst);
     _destRot = command.DstRot;

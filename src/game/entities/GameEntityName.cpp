@@ -83,6 +83,7 @@ void GameEntity::RefreshName()
     if (!IsEnemy() && !IsNPC() && !IsResource()) return;
     std::string raceName = GetRaceName(_race);
     const bool isNameless = _name.empty() || _name == "noname" || _name == "{noname}" || _name == "(noname)";
+    // Horses of a race that is itself called "... Horse" always show the name of the race.
     const bool hasOwnName = _name != raceName && !raceName.ends_with(UnnamedHorseSuffix) && !isNameless;
     if (IsRidingHorse(_race) && hasOwnName) return;
     _name = std::move(raceName);
@@ -166,7 +167,7 @@ std::string GameEntity::MakeVisibleName(const MobData* mob) const
         text += Coloured(ToHex(title.Tint), TR::LocalizeGame(title.Key)) + " ";
     }
     const bool isGate = IsWarp() || _actor->GetType() == TYPE_GOTO;
-    const std::string aggressiveMark = mob && mob->IsAgressive() ? "*" : "";
+    const std::string aggressiveMark = mob && mob->IsAgressive() ? "*" : ""; // RefreshName() has removed SetName()'s
     return text + Coloured(GetNameColorCode(isGate ? NAMECOLOR_WARP : GetNameColorIndex()),
                            aggressiveMark + GameChat::RemoveRichText(_name));
 }

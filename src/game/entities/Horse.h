@@ -35,7 +35,7 @@ struct Horse
     void SetMoveSpeed(uint32_t percent) const;
     void SetAttackSpeed(uint32_t percent) const;
     int32_t GetLevel() const;
-    bool IsNewMount() const;
+    bool IsNewMount() const; // of a later version, and of level 2 or 3
     bool CanUseSkill() const { return !_isMounting || GetLevel() >= 3; }
     bool CanAttack() const { return !_isMounting || GetLevel() >= 2; }
 

@@ -75,8 +75,9 @@ public:
     // Return the nearest entity that this one may attack; `isOnlyPC` limits the search to players.
     virtual Ref<IGameEntity> GetFrontInstance(float range) const = 0;
     virtual Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const = 0;
-    virtual Ref<IGameEntity> GetClosestMine(float range) const = 0;                    // an ore vein or the like
-    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0; // far along the other's z axis
+    virtual Ref<IGameEntity> GetClosestMine(float range) const = 0; // an ore vein or the like
+    // Returns the position that is 80 units away along the other's z axis. In spite of the name, it isn't random.
+    virtual glm::vec3 GetRandomPositionInFanRange(const IGameEntity& other) const = 0;
     virtual bool CanMove() const = 0;
     virtual bool IsMoving() const = 0;
     virtual bool IsWaiting() const = 0;
@@ -142,7 +143,7 @@ public:
     virtual bool IsPartyMember() const = 0;
     virtual bool IsGameMaster() const = 0;
     virtual bool IsSameEmpire(const IGameEntity& other) const = 0;
-    virtual bool IsPVPEntity(const IGameEntity& other) const = 0; // both are in a duel or a war against each other
+    virtual bool IsPVPEntity(const IGameEntity& other) const = 0; // registered for a fight or war; true in any duel
     virtual bool IsAttackable(const IGameEntity& victim) const = 0;
     virtual void ChangeGuild(uint32_t guildId) = 0;
     virtual void SetAlignment(int16_t alignment) = 0;

@@ -32,7 +32,7 @@ void NetworkActorData::UpdatePosition(uint32_t now)
     if (elapsed >= Duration)
         Cur = Dst;
     else
-        Cur = glm::trunc(Src + (Dst - Src) * (float(elapsed) / float(Duration)));
+        Cur = glm::trunc(Src + (Dst - Src) * (float(elapsed) / float(Duration))); // whole units, as in packets
 }
 
 // ---- records

@@ -23,7 +23,9 @@ private:
     Ref<Label> _text;
 };
 
-// The texts above a character or an item on the ground: its name and what it says. TextTailManager updates it.
+// The texts above a character or an item on the ground: its name and what it says. TextTailManager updates it. The game
+// itself shows an EntityHUD above characters, which GameEntity also calls their text tail, and a PlaceLabel above
+// items.
 class TextTail final : public Component
 {
 public:

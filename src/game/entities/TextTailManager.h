@@ -5,7 +5,7 @@
 
 namespace GameMain
 {
-// All labels above characters and items on the ground, by VID. Labels of characters are shown while the player can pick
+// All TextTails, by VID; the game doesn't create any. Labels of characters are shown while the player can pick
 // the character.
 class TextTailManager final : public ComponentSystem<TextTail, TextTailManager>
 {

@@ -36,7 +36,7 @@ private:
     void Initialize(); // creates the sectors
     void FindLight();
     void SetLight(const Daylight& light);
-    Routine ChangeSkyBoxColor();
+    Routine ChangeSkyBoxColor(); // also applies night and snow, and puts the characters on the new ground
 
     std::shared_ptr<const MapGrids> _grids = std::make_shared<const MapGrids>();
     std::vector<std::unique_ptr<MapTerrain>> _terrains; // row by row; null for missing sectors

@@ -55,7 +55,7 @@ public:
     virtual bool IsAttrOn(float x, float z, AttrFlags flag) const; // true outside of the map
     std::optional<uint8_t> GetAttr(float x, float z) const;
     bool IsPhysicalCollision(glm::vec3 position) const { return IsAttrOn(position.x, position.z, AttrFlags::Block); }
-    bool CheckAdvancing(const IGameEntity& entity) const; // true = an object is in its way, and the entity has to stop
+    bool CheckAdvancing(const IGameEntity& entity) const; // true = it has to stop at an object, or without a map
     // The ground under the pointer.
     virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; }
 

@@ -3,7 +3,7 @@
 namespace GameMain
 {
 // Return the number of the room at a position on the maps of the two large dungeons; 0 between rooms and on their
-// edges.
+// edges. Positions are units from the corner of the map.
 struct MapUtil
 {
     static int GetDevilTowerFloor(float x, float y); // 1 to 9

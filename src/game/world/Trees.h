@@ -47,7 +47,7 @@ private:
     std::array<Curve, PartCount> _alphaTests;
     std::array<size_t, PartCount> _current{};
     Lod _billboardLod{};
-    Curve _billboardFadeOut;
+    Curve _billboardFadeOut; // not used yet: the billboard doesn't fade
 };
 
 // Applies the colours of a tree to all its meshes.

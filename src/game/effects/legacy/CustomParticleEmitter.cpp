@@ -96,7 +96,7 @@ glm::vec3 CustomParticleEmitter::RandomOffset(float size)
         const glm::vec3 direction = NormalizedOrZero(RandomWithin(glm::vec3(1, height, 1)));
         return direction * (size + _emittingRadius * (_isEmitFromEdge ? 1 : RandomFraction()));
     }
-    case ParticleEmitterShape::Square: return size + RandomWithin(_emittingSize * 0.5f);
+    case ParticleEmitterShape::Square: return size + RandomWithin(_emittingSize * 0.5f); // shifted, not enlarged
     default: return glm::vec3(0);
     }
 }

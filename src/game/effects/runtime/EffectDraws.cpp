@@ -60,6 +60,8 @@ glm::quat RotationFromDown(glm::vec3 direction)
     return glm::normalize(glm::quat(s / 2, glm::cross(Down, direction) / s));
 }
 
+// The effect format defines these rotations, so don't "correct" them: Billboard adds its quarter turn after the
+// camera's rotation, and Vertical keeps the z axis.
 glm::mat3 BillboardRotation(const MeshStatus& mesh, glm::vec3 position, float dt, const glm::mat4& toWorld)
 {
     switch (mesh.asset->billboardType)

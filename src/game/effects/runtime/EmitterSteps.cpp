@@ -103,6 +103,7 @@ glm::vec3 SpawnBatch::RandomOffset(ParticleRandom& random) const
     case ParticleEmitterShape::Square:
     {
         const glm::vec3 size(data.emittingSize);
+        // The format defines that _areaSize shifts a square along all axes, instead of enlarging it.
         return _areaSize + (2.0f * size * random.Vector() - size) * 0.5f;
     }
     case ParticleEmitterShape::Sphere:

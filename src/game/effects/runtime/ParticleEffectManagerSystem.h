@@ -39,7 +39,7 @@ public:
     bool IsAlive(ParticleEntity parent) const;
     void Pause(ParticleEntity parent, bool isPaused); // it is still drawn
     void Advance(ParticleEntity parent, float dt);    // at once, also while it is paused
-    // Null beyond the last one; valid until the next effect is created.
+    // Null beyond the last one; valid until the emitter is removed.
     EmitterStatus* GetEmitter(ParticleEntity parent, size_t i);
     // Whether the effect exists, even if it has stopped.
     bool Has(ParticleEntity parent) const { return _effects.Has(parent.index, parent.version); }

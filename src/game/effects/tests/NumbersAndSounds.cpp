@@ -47,7 +47,7 @@ struct DamageNumbers : SceneTest
 TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
 {
     ShowNumber(target, {.damage = 0});
-    ShowNumber(target, {.damage = -1, .isCritical = true, .isOnPlayer = true});
+    ShowNumber(target, {.damage = -1, .isCritical = true, .isOnPlayer = true}); // shown as an unsigned number
     ShowNumber(target, {.damage = 50, .isMiss = true});
     EXPECT_EQ(ShownNumbers(), "0 4294967295 Miss ");
     const auto number = parent->Child(0);
