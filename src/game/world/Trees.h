@@ -50,7 +50,7 @@ private:
     Curve _billboardFadeOut; // not used yet: the billboard doesn't fade
 };
 
-// Applies the colours of a tree to all its meshes.
+// Gives the colours of a tree to all its meshes. The shaders don't use them yet.
 class ImportedTree final : public Component
 {
 public:
