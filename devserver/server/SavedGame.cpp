@@ -39,8 +39,8 @@ private:
     std::string _text;
 };
 
-// The field in which records and lines keep what only a newer version knows, as JSON. That version restores it with
-// RestoreKeptFields().
+// The field in which accounts and characters keep what only a newer version knows, as JSON. That version restores it
+// with RestoreKeptFields().
 constexpr std::string_view KeptFields = "Later";
 
 class FieldReader

@@ -220,11 +220,4 @@ void TypedFields::CheckAllUsed() const
     if (_usedCount < _fields.size())
         throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));
 }
-
-std::string TypedFields::UnknownFields(const std::vector<NamedField>& names) const
-{
-    Json::Object unknown = _fields;
-    std::erase_if(unknown, [&](const auto& entry) { return FindBy(names, entry.first, &NamedField::name); });
-    return unknown.empty() ? "" : Json(unknown).Write();
-}
 }

@@ -37,7 +37,6 @@ protected:
     // Returns the value for the field at this address; null if there is none.
     const Json* FindValue(const std::vector<NamedField>& names, const void* field);
     void CheckAllUsed() const; // throws if there are values for fields that the record doesn't have
-    std::string UnknownFields(const std::vector<NamedField>& names) const; // these values as JSON; "" without any
 
 private:
     const Json::Object& _fields;
@@ -49,16 +48,13 @@ private:
 template<class Record, UnknownNames Unknown = UnknownNames::Refuse> class TypedPacket : TypedFields
 {
 public:
-    static constexpr bool Reading = false;    // as packet readers and writers have it
+    static constexpr bool Reading = false;    // only packet readers have true: this class reads no bytes
     static size_t Left() { return SIZE_MAX; } // so that no optional field is left out
 
     TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
-        if constexpr (Unknown == UnknownNames::Refuse)
-            CheckAllUsed();
-        else if constexpr (requires { record.Later; })
-            record.Later = UnknownFields(_names);
+        if constexpr (Unknown == UnknownNames::Refuse) CheckAllUsed();
     }
     void operator()(auto&&... fields) { (Field(fields), ...); }
 

@@ -26,7 +26,7 @@ void Mining::Update(Milliseconds now)
     _end = 0;
     if (glm::distance(_position, _body->PositionAt(now)) > MaxStep) return;
     bool hasFound = false;
-    if (const struct Drop* drop = FindBy(_world.monsters.drops, _veinRace, &Drop::Race))
+    if (const Drop* drop = FindBy(_world.monsters.drops, _veinRace, &Drop::Race))
         for (const DropItem& ore : drop->Items)
         {
             if (!_player.skillUse.RollDrop(ore, SkillIndex_Mining)) continue;

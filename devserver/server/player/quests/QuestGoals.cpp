@@ -124,7 +124,7 @@ std::optional<Goal> QuestGoals::FindCraftsman(uint32_t itemId, std::set<uint32_t
 bool QuestGoals::IsDroppedBy(uint32_t race, uint32_t itemId) const
 {
     constexpr uint32_t MinPercent = 10; // it would take too long otherwise
-    const struct Drop* drop = FindBy(_world.monsters.drops, race, &Drop::Race);
+    const Drop* drop = FindBy(_world.monsters.drops, race, &Drop::Race);
     const DropItem* item = drop ? FindBy(drop->Items, itemId, &DropItem::Vnum) : nullptr;
     return item && item->Percent >= MinPercent && !IsTooStrong(race);
 }
