@@ -88,7 +88,7 @@ public:
     void AppearDead();                 // for an actor that was already dead when it appeared
     void Stun() { _isStunned = true; } // it has no health left, and dies with the next hit or when the server says so
     bool IsStun() const { return _isStunned; }
-    void SetSleep(bool isSleep);
+    void SetSleep(bool isSleep); // by AFFECT_STUN: it can't act
     bool IsSleep() const { return _isAsleep; }
     void SetResistFallen(bool resists) { _isResistFallen = resists; } // hits and pushes don't make it fall
     bool IsResistFallen() const { return _isResistFallen; }

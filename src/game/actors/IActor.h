@@ -43,7 +43,7 @@ public:
     virtual bool IsEnabled() const = 0;
     virtual bool IsPC() const = 0; // a player's character
     virtual bool IsNPC() const = 0;
-    virtual bool IsFadedOut() const = 0; // not drawn, because it would hide the player
+    virtual bool IsFadedOut() const = 0; // transparent, because it is in the camera's way
     virtual bool IsEnemy() const = 0;
     virtual bool IsStone() const = 0;
     virtual bool IsDoor() const = 0;

@@ -19,7 +19,7 @@ public:
     virtual ~IActorEvent() = default;
     virtual void OnSyncing(const State& state) = 0;
     virtual void OnWaiting(const State& state) = 0; // in each frame of a movement that makes no progress
-    // In each other frame of a movement. The position is up to 10 metres ahead.
+    // In all other frames of a movement. The position is up to 10 metres ahead.
     virtual void OnMoving(const State& state) = 0;
     virtual void OnMove(const State& state) = 0; // a movement begins
     virtual void OnStop(const State& state) = 0; // a movement or skill has ended

@@ -13,7 +13,7 @@ ENUMERATION(ParticleBillboardType, uint8_t, None, Billboard, Vertical, Horizonta
 ENUMERATION(MeshBillboardType, uint8_t, None, Billboard, Vertical, Move)
 ENUMERATION(ParticleRotationType, uint8_t, None, OverTime, Clockwise, CounterClockwise, Random)
 ENUMERATION(ParticleTextureAniType, uint8_t, None, Clockwise, CounterClockwise, RandomFrame, RandomDirection)
-enum class ParticleEffectStopAction : uint8_t { Destroy, Keep }; // chosen by the code that plays an effect
+enum class ParticleEffectStopAction : uint8_t { Destroy, Keep }; // when an element ends; a kept one can restart
 
 // How a particle's colour is combined with that of its texture.
 ENUMERATION(ParticleColorOperation, int32_t, Modulate, Add, Subtract, AddSigned, Select)

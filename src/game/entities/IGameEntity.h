@@ -122,7 +122,7 @@ public:
     virtual bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) = 0;
     // Shows a number. `isSelf`: the local player was hit; `isTarget`: the player's target was.
     virtual void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) = 0;
-    virtual void Stun() = 0;
+    virtual void Stun() = 0; // no health is left: the next hit or the server kills the entity
     virtual void Die() = 0;
     virtual bool IsFlyTargetObject() const = 0; // whether it has a target for projectiles
     virtual void SetFlyTargetInstance(IGameEntity& other) = 0;
@@ -194,7 +194,7 @@ public:
 
     // ---- affects and effects
     virtual bool IsAffect(EnumAffect affect) const = 0;
-    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0; // shows or ends what the affect does
+    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0; // only its results: IsAffect() doesn't change
     virtual void SetAffectFlagContainer(const AffectFlagContainer& affects) = 0;
     virtual int32_t AttachEffect(EnumEffect effect) = 0; // returns the effect, or 0 if it isn't shown
     virtual void DetachEffect(EnumEffect effect) = 0;

@@ -24,12 +24,12 @@ public:
     void Clear() { Destroy(); }
     virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map at this position
     Task<> LoadMap(std::string mapName);
-    bool UnloadMap(const std::string& mapName); // false for the current one
+    bool UnloadMap(const std::string& mapName); // unloads the current map, unless that has this name
     void SetMap(Ref<MapConfig> config);         // called by the map's scene when it starts
 
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // loaded and entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
-    bool IsMapOutdoor() const { return bool(_map); }
+    bool IsMapOutdoor() const { return bool(_map); } // true on any map
     bool Update(float x, float y, float z) const { return _map && GameMap::Update(x, y, z); }
     GameMap* GetMap() const { return _map.get(); }
     Ref<MapConfig> GetMapConfig() const { return _map ? _map->GetCurrentMap() : Ref<MapConfig>(); }
