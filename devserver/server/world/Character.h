@@ -60,7 +60,7 @@ struct Character
     std::vector<std::string> missedMessages; // answers of others that came while the player was away
 
     // The fields that are saved, with their names in the saved game. A new field needs only a line here, and perhaps a
-    // converter in SavedGame.cpp. A test finds fields that are forgotten.
+    // converter in SavedTypes.h. A test finds fields that are forgotten.
     static void SavedFields(auto& self, auto&& field)
     {
         field("Info", self.info);

@@ -16,7 +16,7 @@ public:
         Milliseconds usedAt = 0;
         Milliseconds readyAt = 0;                         // when the player may use the skill again
         std::map<std::string_view, int32_t> effects = {}; // strength of what each hit does, by the effect's name
-        size_t maxVictims = 0;                            // 0 = unlimited
+        size_t maxVictims = 0;                            // 0 = unlimited, but an arrow hits only one then
         std::set<uint32_t> victims = {};                  // VIDs; the target counts from the beginning
         bool AddVictim(uint32_t vid)                      // false if there are enough others
         {
