@@ -290,7 +290,7 @@ public:
     void BlockMovement();                       // for this frame
     // Whether the target is within reach, measured from its body.
     bool IsClickableDistanceDestEntity(const Actor& target, float distance) const;
-    Ref<Object> CreateItemPickerCollider(); // for an ActorItemPicker; null if there already is one
+    Ref<Object> CreateItemPickerCollider(); // not used yet: ActorItemPicker has its own
     void UpdateAdvancingPoint();            // moves the body's spheres ahead to where it will be
 
     // ---- motion events: ActorMotionEvents.cpp

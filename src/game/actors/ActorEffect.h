@@ -7,7 +7,7 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// Makes an effect follow another object, such as a bone of an actor.
+// Makes an effect follow another object, such as a bone of an actor. The game uses Actor::AttachEffect() instead.
 class ActorEffect final : public Component
 {
 public:

@@ -44,6 +44,6 @@ struct SplashArea
     double DisappearingTime = 0; // game time
     AttackData Attack;
     std::vector<AreaSphere> SphereInstances{}; // in the scene
-    HittingActorList HittingActors{};          // victims so far
+    HittingActorList HittingActors{};          // victims so far; each is hit only once
 };
 }

@@ -26,7 +26,8 @@ private:
     Ref<Trail> _trail, _shimmer;
 };
 
-// The same without objects in the scene: the caller passes the position of the weapon in each frame.
+// The same without objects in the scene: the caller passes the position of the weapon in each frame. The game uses
+// WeaponTraceComponent.
 class WeaponTrace
 {
 public:

@@ -136,7 +136,7 @@ void CharacterManager::CreateShop(const EntityCreateData& data)
     shop.RefreshTextTail();
     constexpr float BlendTime = 0.1f; // seconds
     shop.GetActor()->InterceptLoopMotion(NAME_WAIT, BlendTime);
-    shop.OnUpdate(); // once, because shops aren't updated later
+    shop.OnUpdate(); // once more, with its motion; shops aren't updated later
     shop.OnLateUpdate();
     shop.GetActor()->UpdateShopCollisions();
 }

@@ -30,7 +30,7 @@ public:
     virtual uint32_t GetVID() const = 0;  // "virtual ID": the server's number of the entity while that exists
     virtual uint32_t GetRace() const = 0; // EnumRace of a player, or the kind in the table of monsters and NPCs
     virtual uint32_t GetLevel() const = 0;
-    virtual EnumActorType GetActorType() const = 0;
+    virtual EnumActorType GetActorType() const = 0; // by its race: a masked player has the monster's, unlike IsPC()
     virtual Ref<IActor> GetActor() const = 0;
     virtual bool IsMain() const = 0; // the local player's character
     virtual bool IsPC() const = 0;
