@@ -22,7 +22,7 @@ struct Skeleton
     std::vector<Bone> bones;
 
     int Find(std::string_view name) const; // ignores case; -1 = none
-    static uint32_t
-    KeyOf(std::string_view name); // hash by which clips and skeletons find each other's bones; ignores case
+    // Returns the hash by which clips and skeletons find each other's bones. Ignores case.
+    static uint32_t KeyOf(std::string_view name);
 };
 }

@@ -112,8 +112,8 @@ private:
     void AddComponent(std::unique_ptr<Component> added, const ComponentType& type); // and runs its hooks
     std::unique_ptr<Object> LeaveParent(); // returns the ownership of this object
     void JoinParent(Object& parent, bool keepWorld);
-    void
-    SnapshotChanges(bool isParentActive); // updates _activeInTree below; lists the components whose object it changes
+    // Updates _activeInTree here and below, and lists the components whose objects have changed.
+    void SnapshotChanges(bool isParentActive);
     void NotifyChildrenChanged() const;
     void Refresh(); // after any change of the tree: runs the hooks that are due in this subtree
 

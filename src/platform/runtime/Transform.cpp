@@ -28,10 +28,8 @@ float ToPositiveDegrees(float radians)
     return positive < 360.0f ? positive : 0.0f;
 }
 
-Object& ObjectOf(Transform& transform)
-{
-    return static_cast<Object&>(transform);
-} // every Transform is part of an Object
+// Every Transform is part of an Object.
+Object& ObjectOf(Transform& transform) { return static_cast<Object&>(transform); }
 
 glm::quat Normalized(glm::quat q)
 {

@@ -16,8 +16,8 @@ namespace Platform
 uint32_t Speakers::Start(const Voice& voice)
 {
     const double now = Clock::RealTime();
-    std::erase_if(_ends,
-                  [now](const auto& entry) { return entry.second <= now; }); // IsPlaying() may never ask for them
+    // Not left to IsPlaying(), which may never ask for them.
+    std::erase_if(_ends, [now](const auto& entry) { return entry.second <= now; });
     const double seconds = voice.loops ? std::numeric_limits<double>::infinity()
                                        : double(voice.sound->Seconds() / std::max(voice.pitch, 0.01f));
     _ends[++_lastNumber] = now + seconds;

@@ -16,8 +16,8 @@ void PlaceLabel::LateUpdate(float)
     const Ref<Camera> camera = Camera::Main();
     const bool isShown = _isShown && camera && Target && GroupState::Of(*Host()).alpha > 0;
     const glm::vec3 position = isShown ? Target->Position() + glm::vec3(0, Above, 0) : glm::vec3(0);
-    const glm::vec3 onScreen =
-        isShown ? camera->ToSurface(position) : glm::vec3(0); // pixels, and units from the camera
+    // Pixels, and units from the camera.
+    const glm::vec3 onScreen = isShown ? camera->ToSurface(position) : glm::vec3(0);
     const bool isInSight = onScreen.z > 0 && onScreen.z < Sight;
     if (isInSight)
     {

@@ -117,7 +117,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Weather>("Weather");
     RegisterComponent<LineView>("LineView");
     RegisterComponent<Outline>("Outline");
-    LearnAssetKind<DrawnLand>();
+    LearnAssetKind<DrawnLand>(); // no component, but its files are large
     RegisterComponent<Snowfall>("Snowfall");
     RegisterComponent<Trail>("Trail");
 
