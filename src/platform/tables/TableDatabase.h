@@ -65,7 +65,8 @@ public:
     // Calls `dropPointers` once, before the rows are freed. Code that keeps pointers to rows must clear them there.
     static void AtUnload(std::function<void()> dropPointers);
 
-    // Returns the file with the texts of one language, for ("Locale", "en"); nullopt if there is no such file.
+    // Returns the file with the texts of one language, for ("Locale", "en"); nullopt if there is no such file. `part`
+    // is always "Locale".
     using LocaleLoader = std::function<std::optional<std::string>(std::string_view part, std::string_view code)>;
     static void SetLocaleLoader(LocaleLoader loader);
     static void SetLocale(std::string_view code); // frees the texts of the previous language

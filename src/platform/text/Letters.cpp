@@ -14,7 +14,7 @@ namespace
 char32_t FindSimilarLatin1(char32_t letter)
 {
     static constexpr std::pair<char32_t, char> similar[] = {
-        // the two spaces are narrow ones
+        // U+2009 and U+202F are narrow spaces.
         {U'Đ', 'D'}, {U'đ', 'd'},  {U'Ħ', 'H'}, {U'ħ', 'h'},  {U'ı', 'i'},      {U'Ł', 'L'},
         {U'ł', 'l'}, {U'Ŧ', 'T'},  {U'ŧ', 't'}, {U'Œ', 'O'},  {U'œ', 'o'},      {U'‐', '-'},
         {U'‑', '-'}, {U'–', '-'},  {U'—', '-'}, {U'‘', '\''}, {U'’', '\''},     {U'“', '"'},

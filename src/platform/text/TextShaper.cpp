@@ -222,7 +222,8 @@ void TextShaper::ShareClusterWidths(const Run& run)
 
 // ---- lines
 
-// Avoids a last line with hardly more than a word: narrower lines leave more text for it.
+// Avoids a last line with hardly more than a word: narrower lines leave more text for it. Typed text is left as it is,
+// because its lines would jump with each letter.
 void TextShaper::FindLines(TextLayout& out, const TextBox& box)
 {
     constexpr size_t MaxBalancedLines = 8;

@@ -56,7 +56,7 @@ struct HttpCall
     std::string method, url; // absolute, http or https
     HttpHeaders headers{};   // one with a line break or NUL is left out
     std::optional<std::string> body{};
-    size_t maxBytes = 0; // a longer answer ends as an error
+    size_t maxBytes = 0; // a longer answer ends as an error; 0 = only an empty one is accepted
     double timeout = 0;  // seconds until it ends as an error, 0 = never
 };
 

@@ -10,7 +10,7 @@ namespace Platform
 ENUMERATION(ScreenEdge, uint8_t, None, Top, Left, Bottom, Right)
 
 // A placeholder for a web page. It doesn't render the page: it shows the host's name and opens the page in the system's
-// browser.
+// browser. Headers, transitions and the page's area have no effect yet; they are only reported to BrowserSource.
 class WebView : public Component
 {
 public:

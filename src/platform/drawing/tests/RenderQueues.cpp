@@ -247,7 +247,8 @@ TEST_F(RenderQueues, BonesMoveDrawnBodies)
     Frames(1);
     EXPECT_FALSE(isRed(side));
 
-    // An integer inside a float reaches the shader: frame 1 of a texture that is red only in that frame.
+    // An integer inside a float reaches the shader: frame 1 of a texture that is red only in that frame, on a particle
+    // that faces the camera. EffectShaders.h describes the bits.
     const auto picture = std::make_shared<Texture>(2, 1, std::vector{Colour(0, 0, 255), Colour(255, 0, 0)});
     const auto material = std::make_shared<Material>(
         Material{.name = "Frames", .texture = picture, .shader = MaterialShader::Particle, .columns = 2});
@@ -269,7 +270,7 @@ TEST_F(RenderQueues, EffectsKeepBodiesVisible)
     OcclusionFader::Target = {0, 0, 10};
     OcclusionFader::TargetGroup = hero.Get();
     InstancedDraw::Instance light{.rows = {{4, 0, 0, 0}, {0, 4, 0, 0}, {0, 0, 4, 8}}};
-    light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0};
+    light.values[1] = {1, 1, std::bit_cast<float>(0x01000002), 0}; // faces the camera, see EffectShaders.h
     const auto greenAt = [&](int x, const Material& material) {
         Frames(1);
         InstancedDraw{

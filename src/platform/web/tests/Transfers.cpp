@@ -152,6 +152,7 @@ TEST_F(Transfers, HostileServersEndAsErrorsAndAreNotReadToTheEnd)
         {"HTTP/1.1 200 OK\r\nContent-Le", "in the middle of the headers"},
         {"HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nshort", "closed with 45 bytes remaining"},
         {"HTTP/1.1 200 OK\r\n\r\n" + block, "The answer is longer than 100000 bytes", true},
+        // The colon makes the repeated status line a valid header.
         {"HTTP/1.1 200 a: b\r\nX: " + block.substr(0, 60000) + "\r\n", "The headers are too long", true},
         {"HTTP/1.1 302 Found\r\nLocation: file:///etc/passwd\r\nContent-Length: 0\r\n\r\n", "not supported"},
     };
