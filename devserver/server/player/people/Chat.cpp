@@ -85,13 +85,21 @@ void Chat::RunCommand(const std::string& text)
     Inform("SAY_UNKNOWN_COMMAND", {"/" + name});
 }
 
+// The player runs to the partner first, and can't be steered meanwhile.
+bool Chat::IsNear(const WorldEntity& partner) const
+{
+    constexpr float MaxDistance = 15; // units
+    const Milliseconds now = Now();
+    return _player.view.Sees(partner) && glm::distance(partner.PositionAt(now), _body->PositionAt(now)) <= MaxDistance;
+}
+
 void Chat::ShowEmotion(const CommandWords& words)
 {
     uint32_t partnerVid = 0; // 0 = the emotion needs no partner
     if (Contains(PairEmotions, words[0]))
     {
         const WorldEntity* partner = _world.FindEntity(_world.FindByName(words[1]).vid);
-        if (!partner || partner == _body || !_player.view.Sees(*partner)) return Inform("SAY_NOBODY_HERE");
+        if (!partner || partner == _body || !IsNear(*partner)) return Inform("SAY_NOBODY_HERE");
         partnerVid = partner->Vid();
     }
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP);

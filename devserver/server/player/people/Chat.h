@@ -19,6 +19,7 @@ public:
 private:
     void HandleLine(const PacketCGChat& line); // "/..." is a command
     void Whisper(const PacketCGWhisper& request);
+    bool IsNear(const WorldEntity& partner) const;
     void ShowEmotion(const CommandWords& words); // "clap", "kiss Ilveth"
     PacketGCChat LinePacket(EnumChatType type, std::string text) const;
 

@@ -32,14 +32,29 @@ struct PlayersLookAlike : TwoPlayersTest
     std::string AppearAgain(DevServer::GameConnection& player);
 
     std::string FindDifferences(); // empty = both clients show the same
-    void Play(uint32_t seed, int actionCount);
+    void Play(int actionCount);
 
 private:
     std::mt19937 _random;
 };
 
+uint32_t GetSeed()
+{
+    const char* seed = std::getenv("CORVANE_SEED");
+    return seed ? uint32_t(std::atoi(seed)) : 1;
+}
+
 void PlayersLookAlike::SetUp()
 {
+    // Each seed has other classes and skills.
+    auto& characters = server.GameWorld.FindAccount("corvane")->characters; // the second one will be the other player
+    _random.seed(GetSeed());
+    for (DevServer::Character* character : {&characters[0], &characters[1]})
+    {
+        character->info.Job = EnumRace(Random(MAIN_RACE_MAX_NUM));
+        character->info.SkillGroup = uint8_t(1 + Random(2));
+        DevServer::AddPathSkills(*character);
+    }
     server.GameWorld.monsters.spawns.clear();
     ASSERT_NO_FATAL_FAILURE(TwoPlayersTest::SetUp());
     StartClocks();
@@ -180,10 +195,9 @@ std::string PlayersLookAlike::FindDifferences()
     return differences;
 }
 
-void PlayersLookAlike::Play(uint32_t seed, int actionCount)
+void PlayersLookAlike::Play(int actionCount)
 {
     constexpr double MaxPause = 3, SettlingTime = 10; // seconds
-    _random.seed(seed);
     std::string history;
     const auto& players = server.GameWorld.players;
     for (int i = 0; i < actionCount && !HasFailure(); ++i)
@@ -202,7 +216,7 @@ void PlayersLookAlike::Play(uint32_t seed, int actionCount)
             PlayFor(0.5);
             differences = FindDifferences();
         }
-        if (!differences.empty()) ADD_FAILURE() << "seed " << seed << ", after" << history << differences;
+        if (!differences.empty()) ADD_FAILURE() << "seed " << GetSeed() << ", after" << history << differences;
     }
 }
 }
@@ -210,6 +224,6 @@ void PlayersLookAlike::Play(uint32_t seed, int actionCount)
 // CORVANE_SEED=7 plays another sequence.
 TEST_F(PlayersLookAlike, DISABLED_AfterRandomActions)
 {
-    const char* seed = std::getenv("CORVANE_SEED");
-    Play(seed ? uint32_t(std::atoi(seed)) : 1, 1000);
+    constexpr int ActionCount = 1000;
+    Play(ActionCount);
 }

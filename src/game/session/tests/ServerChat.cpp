@@ -5,6 +5,7 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 
 using ServerChat = ServerSessionTest;
+constexpr uint32_t Ilveth = 501; // VID of a companion
 
 TEST_F(ServerChat, MessagesReachPlayers)
 {
@@ -31,20 +32,23 @@ TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
 
 TEST_F(ServerChat, CommandsPlayEmotions)
 {
-    FakeEntity ilveth(501, "Ilveth");
+    FakeEntity ilveth(Ilveth, "Ilveth");
     world.Add(ilveth);
     RecordOn(model.EventServerCommand, "command");
     for (const char* command : {"/clap", "/slap Ilveth", "/autoplay_off", "/fly"})
         GameRequests::SendCommand(command);
-    EXPECT_EQ(WaitForReplies(), fmt::format("Hero.ActEmotion({}) Hero.ActDualEmotion(501,{},{}) "
-                                            "info:Nobody here knows /fly",
-                                            int(NAME_CLAP), int(NAME_SLAP_HURT_START), int(NAME_SLAP_HIT_START)));
+    EXPECT_EQ(WaitForReplies(),
+              fmt::format("Hero.ActEmotion({}) Hero.ActDualEmotion({},{},{}) "
+                          "info:Nobody here knows /fly",
+                          int(NAME_CLAP), Ilveth, int(NAME_SLAP_HURT_START), int(NAME_SLAP_HIT_START)));
 }
 
-TEST_F(ServerChat, EmotionsForTwoNeedAnotherPlayer)
+TEST_F(ServerChat, EmotionsForTwoNeedAnotherPlayerNearby)
 {
+    const glm::vec2 outOfReach = connection->Body().Destination() + glm::vec2(20, 0); // but still in sight
+    server.GameWorld.FindEntity(Ilveth)->SetPosition(outOfReach);
     constexpr const char* Refusal = "info:No such player is here.";
-    for (const std::string& partner : {std::string(), std::string("Nobody"), player.GetName()})
+    for (const std::string& partner : {std::string(), std::string("Nobody"), player.GetName(), std::string("Ilveth")})
     {
         GameRequests::SendCommand("/kiss " + partner);
         EXPECT_EQ(WaitForReplies(), Refusal) << "partner: " << partner;
