@@ -119,6 +119,7 @@ bool Actor::SkipActorCollision(const Actor& other)
     {
         uint32_t First, Last;
     };
+    // Newer pets, from 34100 on, aren't skipped.
     constexpr RaceRange Mounts{20101, 20299}, MarketStalls{30000, 30001}, Pets{34001, 34099};
     const auto isOneOf = [&](const RaceRange& range) {
         return other._race >= range.First && other._race <= range.Last;
@@ -254,7 +255,7 @@ bool Actor::TestPhysicsBlendingCollision(IActor& other)
                 std::ranges::any_of(std::span(found).first(count), [&](const Ref<Collider>& collider) {
                     return ActorColliderCache::GetPoint(*collider).Get() == &theirs;
                 });
-            if (!hasCollider) continue;
+            if (!hasCollider) continue; // it is disabled
             const float before = glm::distance(own.Position, sphere.Position),
                         after = glm::distance(own.Position + step, sphere.Position);
             return before >= after;

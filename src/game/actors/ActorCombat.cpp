@@ -87,6 +87,7 @@ void Actor::RunNextComboStep()
         return Log::Warning("RunNextCombo(ComboType={}, ComboIndex={}) - (comboArrayIndex={}) >= "
                             "(comboData.ComboIndex.Count={})) == NULL",
                             type, step + 1, step, combo->size());
+    // The last attack doesn't count as a combo motion. Starting it ends the combo: SetMotion() sets _comboIndex to 0.
     ComboAttack((*combo)[step], _attackDirection, MotionBlendTime);
     const bool isLastStep = step + 1 == combo->size();
     if (isLastStep && _horse) _comboIndex = 1; // a rider's next combo begins with its second attack

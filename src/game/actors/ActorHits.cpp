@@ -86,7 +86,7 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
     const glm::quat turn = glm::angleAxis(glm::radians(_currentRotation), Up);
     const glm::vec3 step =
         glm::angleAxis(glm::radians(_advancingRotation), Up) * (_horse ? *_horse : *this).GetMotionMovementPosition();
-    for (const SphereData& sphere : event.CollisionData.SphereData)
+    for (const SphereData& sphere : event.CollisionData.SphereData) // in metres, unlike the capsules of weapons
     {
         const glm::vec3 offset = sphere.Position * glm::vec3(-1, 1, 1); // the files have left and right swapped
         const glm::vec3 centre = _pixelPosition + turn * offset;
@@ -102,7 +102,7 @@ void Actor::OpenSplashArea(const MotionEventDataAttack& event)
 // Returns one of the victims, or null.
 Ref<Actor> Actor::SplashAttackProcess()
 {
-    constexpr float RadiusScale = 1.5f;
+    constexpr float RadiusScale = 1.5f; // areas reach farther than the files say
     if (!IsInSplashTime()) return {};
     const AttackData& attack = _splashArea.Attack;
     const bool hitsOnlyTarget = attack.AttackType == ATTACK_TYPE_SNIPE && _flyTarget.IsObject();

@@ -113,6 +113,7 @@ MotionKey Actor::SetMotion(MotionKey key, float blendTime, bool isLoop, float sp
     }
     if (_motionController && _motionController->CurrentAnimation())
     {
+        // SetCurrentMotion() sets both times again, except for a motion that has a clip but no data.
         _motion.StartTime = Clock::Time();
         _motion.EndTime =
             _motion.StartTime + PlayingTime(_motionController->CurrentClipLength(), speedRatio) - EndsEarly;

@@ -156,7 +156,7 @@ std::vector<EnumPart> Actor::PrepareWeaponChange(uint32_t itemId, EnumPart part)
     const ItemData* item = FindItem(itemId);
     if (!item)
     {
-        RefreshActor();
+        RefreshActor(); // for actors without an entity: GameEntity::RefreshState() calls it in any case
         return {};
     }
     std::vector<EnumPart> hands;
@@ -234,13 +234,13 @@ Routine Actor::SetHairAsync(uint32_t hairId)
 void Actor::AttachAcce(const ItemData* item, float specular)
 {
     const Ref<Object> model = RegisterModel(PART_ACCE, item ? std::string(item->ModelReference) : "");
-    if (!item) return RefreshActor();
+    if (!item) return RefreshActor(); // as in PrepareWeaponChange()
     if (model) AttachAccessoryModel(specular);
 }
 
 Routine Actor::AttachAcceAsync(const ItemData* item, float specular)
 {
-    if (!item) RefreshActor();
+    if (!item) RefreshActor(); // as in PrepareWeaponChange()
     co_await RegisterModelAsync(PART_ACCE, item ? std::string(item->ModelReference) : "",
                                 [this, specular](Ref<Object>) { AttachAccessoryModel(specular); });
 }

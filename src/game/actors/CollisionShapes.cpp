@@ -52,6 +52,9 @@ PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
     _insideVector[3] = glm::cross(_normal, edge32);
 }
 
+// The surface of the box is half its height away from the plane, so a sphere that touches the box may not reach the
+// plane. On the side of _normal this offset closes that gap, so that the next test finds the contact. On the other side
+// it is 0.
 glm::vec3 PlaneCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
 {
     return _normal * -glm::clamp(SignedDistance(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius);

@@ -339,7 +339,8 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     std::array<RayHit, 16> hits; // nearest first; an actor may be hit several times
     const size_t count = RayCast(ray.from, ray.direction, Reach, {1u << Actor::Layer_Entity_Defending}, hits);
 
-    // The player and buildings are only picked if there is nothing else behind. Buildings near the camera fade out.
+    // A touch on the player goes through to enemies behind, and one on a building to anything behind, because buildings
+    // near the camera fade out.
     Ref<IGameEntity> player, building;
     for (const RayHit& hit : std::span(hits).first(count))
     {

@@ -233,6 +233,7 @@ void GameEntity::HideNewParts()
     }
 }
 
+// The local player's own name is only hidden by AFFECT_INVISIBILITY, not by the other two hiding affects.
 bool GameEntity::IsNameHidden() const
 {
     return IsHidden() && !MainCanSeeHiddenThing() && (!IsMain() || _hidingAffects.IsSet(AFFECT_INVISIBILITY));

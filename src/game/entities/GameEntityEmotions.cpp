@@ -115,7 +115,7 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
             // The server casts the line at its rounded rotation, so there must be water, too.
             const FishingGround ground = std::min(getGround(angle), getGround(RoundAsServer(rotation)));
             if (ground == FishingGround::Water) return rotation;
-            if (ground == FishingGround::CoveredWater) break; // goes on with the next angle, not with the other side
+            if (ground == FishingGround::CoveredWater) break; // skips the other side only for this angle
         }
     return {};
 }
@@ -228,7 +228,8 @@ void GameEntity::CancelDualEmotion()
     if (_dualEmotion.InvolvesLocalPlayer) NotifyLocalPlayer(false);
 }
 
-// Plays the variant of a motion for the partner's job.
+// Plays the variant of a motion for the partner's job. `firstMotion` is that for a warrior, although it is called
+// NAME_KISS_START or the like; the names of the others are one off.
 static void PlayWithPartner(IActor& actor, uint16_t firstMotion, uint32_t partnersRace, float blendTime)
 {
     actor.InterceptOnceMotion(EnumAnimationName(firstMotion + RaceToJob(partnersRace)), blendTime, 0, 1);

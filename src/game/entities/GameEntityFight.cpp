@@ -121,7 +121,7 @@ bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, b
     if (IsDead() || _actor->IsStun() || _actor->IsKnockDown()) return false;
     if (isMovingSkill && !IsMoving()) StartMoving();
     if (!isMovingSkill && IsMoving()) EndMoving(StopBlendTime);
-    _isGoing = isMovingSkill;
+    _isGoing = isMovingSkill; // a skill that moves its user counts as a walk
     SetAdvancingRotation(_actor->GetTargetRotation());
     _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), MotionBlendTime, skill, 1);
     _actor->OnUseSkill(motion, loopCount);

@@ -33,7 +33,7 @@ WeaponGlow GetWeaponGlow(EnumWeaponSubTypes weapon)
 int32_t GetGlowLevel(const ItemData& item)
 {
     if (item.GetType() == ITEM_TYPE_COSTUME) return CostumeGlowLevel;
-    constexpr int32_t Reduction = 3;
+    constexpr int32_t Reduction = 3; // most items have 3 in GainSocketPct, which leaves their refinement level
     return std::max(int32_t(item.GetRefine()) + item.GainSocketPct - Reduction, 0);
 }
 

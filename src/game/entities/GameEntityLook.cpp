@@ -204,8 +204,8 @@ Routine GameEntity::ChangeAcceAsync(uint32_t acce) { return SetAcceAsync(acce); 
 
 // ---- armour, which changes the body
 
-// Keeps the body and changes only its skins, for an armour of the same shape. Returns false if the race doesn't have
-// the shape.
+// Keeps the body and sets only its skins again, for the armour that is worn already: the server repeats it with each
+// update. Returns false if the race doesn't have its shape.
 bool GameEntity::ChangeSkins(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);

@@ -172,7 +172,7 @@ void GameEntity::StartMoving()
 void GameEntity::EndMoving(float blendingTime)
 {
     _isGoing = false;
-    if (!_actor->IsMoving() && _actor->IsAttacked()) return;
+    if (!_actor->IsMoving() && _actor->IsAttacked()) return; // the motion of the hit goes on
     _actor->Stop(blendingTime);
     UpdateHasteEffects(false);
 }

@@ -187,6 +187,7 @@ void GameEntity::DetachTextTail()
     if (!std::exchange(_isTextTail, false)) return;
     _hud = {};
     if (!TargetEvents::Instantiated()) return;
+    // Listeners may know the label by either number.
     TargetEvents::Instance().DeleteEntityHUD(_actor.Id());
     TargetEvents::Instance().DeleteEntityHUD(int32_t(_vid));
 }

@@ -19,8 +19,8 @@ class IFlyEventHandler;
 struct Horse;
 
 // An entity that the server has announced and the client shows, such as a character, a monster, a door or a private
-// shop. Other modules use this interface. Positions are scene coordinates, rotations are degrees, and `other` is always
-// another entity.
+// shop. Other modules use this interface. Positions are scene coordinates, also "pixel positions"; rotations are
+// degrees, and `other` is always another entity.
 class IGameEntity : public Referable
 {
 public:
@@ -118,7 +118,7 @@ public:
     virtual float GetAttackingElapsedTime() const = 0; // seconds in the current motion, at normal speed
     virtual void SetComboType(int32_t type) = 0;
     virtual void Attack(float rotation) = 0;
-    virtual void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) = 0;
+    virtual void AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler* handler) = 0; // ignores `handler`
     virtual bool UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, bool isMovingSkill) = 0;
     // Shows a number. `isSelf`: the local player was hit; `isTarget`: the player's target was.
     virtual void AddDamageEffect(int32_t damage, EnumDamageFlag flag, bool isSelf, bool isTarget) = 0;
@@ -194,7 +194,9 @@ public:
 
     // ---- affects and effects
     virtual bool IsAffect(EnumAffect affect) const = 0;
-    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0; // only its results: IsAffect() doesn't change
+    // Begins or ends what an affect does; IsAffect() doesn't change. `isVisible` = the affect is set, even if it hides
+    // the entity.
+    virtual void SetAffect(EnumAffect affect, bool isVisible) = 0;
     virtual void SetAffectFlagContainer(const AffectFlagContainer& affects) = 0;
     virtual int32_t AttachEffect(EnumEffect effect) = 0; // returns the effect, or 0 if it isn't shown
     virtual void DetachEffect(EnumEffect effect) = 0;

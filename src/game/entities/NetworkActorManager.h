@@ -66,7 +66,7 @@ public:
     bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
     void AppendActor(const NetworkActorData& actor); // replaces the record and the entity if there are any
     void MoveActor(const NetworkMoveActorData& move);
-    void UpdateActor(const NetworkUpdateActorData& update);
+    void UpdateActor(const NetworkUpdateActorData& update); // changes the entity; the record stays as announced
     void SetActorOwner(uint32_t ownerVid, uint32_t victimVid);
     void SyncActor(uint32_t vid, glm::vec2 position);
     void RemoveActor(uint32_t vid);

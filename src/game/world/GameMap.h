@@ -67,7 +67,7 @@ private:
     bool _isReady = false;
     Ref<MapConfig> _config;
     Ref<Scene> _scene;
-    std::map<uint32_t, uint32_t> _targets;           // VIDs of the marked targets, by mark
+    std::map<uint32_t, uint32_t> _targets;           // by mark: the VID of its target, which nothing uses yet
     std::map<uint32_t, Ref<IParticleEffect>> _marks; // those that are shown
 };
 }

@@ -97,7 +97,7 @@ void MapConfig::FindLight()
 {
     const auto lights = Scene::FindAll<Weather>();
     if (lights.empty()) return;
-    _light = lights.back();
+    _light = lights.back(); // of the newest scene, which is that of this map
     _day = _light->Light;
     _light->Host()->SetRotation(LookRotation(-_day.toSun));
 }

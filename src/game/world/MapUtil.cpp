@@ -11,6 +11,7 @@ struct Room
     float left, right, top, bottom;
 };
 
+// Where rooms overlap, the first one counts.
 constexpr Room TowerFloors[] = {
     {100, 250, 580, 720}, {100, 250, 350, 500}, {100, 250, 100, 250}, {350, 435, 610, 705}, {350, 435, 380, 480},
     {140, 435, 140, 245}, {560, 680, 600, 730}, {560, 680, 380, 490}, {560, 680, 130, 230},

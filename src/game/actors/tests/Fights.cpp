@@ -197,7 +197,7 @@ TEST_F(Fights, ForceDecidesDistanceOfPush)
     struct Row
     {
         float force, distance;
-        float start = 0;
+        float start = 0; // x; the wall is at 20
     };
     for (const Row& row : {Row{10, 1.2f}, {100, 83.5f, -100}, {10, 0, 19.5f}}) // the last one would end in a wall
     {

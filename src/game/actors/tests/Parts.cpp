@@ -141,7 +141,7 @@ TEST_F(Parts, SkinsReplaceTextures)
     const auto third = CreateActor();
     third->SetShape(WoolShape, 0.25f);
     EXPECT_NE(material(third), material(first)) << "released skins should not be reused";
-    first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0);
+    first->SetMaterialData(PART_MAIN, "dress/silk.png", "dress/linen.png", 0); // there is no silk.png
     EXPECT_EQ(material(first)->texture->Name, "wool");
 }
 

@@ -116,7 +116,7 @@ glm::vec3 CustomParticleEmitter::StartDirection(glm::vec3 offset)
 
 void CustomParticleEmitter::InitParticle(EmitterStatus& emitter, size_t i, float dt)
 {
-    constexpr float SpreadSpeed = 500;
+    constexpr float SpreadSpeed = 500; // defined by the format of these effects
     const float time = emitter.time, duration = emitter.asset->emitterData.duration;
     const float size = EffectExtensions::EvaluateMinMaxCurve(_emitterSizeOverTime, time, duration, RandomFraction());
     const glm::vec3 offset = RandomOffset(size);

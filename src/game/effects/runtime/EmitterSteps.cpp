@@ -130,6 +130,7 @@ glm::vec3 SpawnBatch::StartDirection(glm::vec3 centre, glm::vec3 position, Parti
         direction -= outwards();
     const glm::vec3 spread = data.emittingDirection;
     const bool isSpread = glm::dot(spread, spread) > TimeEpsilon;
+    // The format defines that directions scatter by up to twice the spread.
     if (isSpread) direction += 2.0f * (2.0f * spread * random.Vector() - spread);
     return direction;
 }

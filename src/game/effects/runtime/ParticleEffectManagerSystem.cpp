@@ -172,6 +172,8 @@ bool ParticleEffectManagerSystem::Restart(ParticleEntity parent)
     if (!effect || effect->isPrototype) return false;
     for (const uint32_t i : effect->emitters)
     {
+        // Keeps room for the calculated number of particles, although a new emitter may be limited to fewer. That only
+        // leaves more room than needed.
         _emitters[i].isRestarting = true;
         Record(Change::Restart, _emitters, i,
                JoinBatch(_emitters[i], _emitters[i].status.asset->emitterData.calculatedMaxEmissionCount));

@@ -60,7 +60,7 @@ public:
         const EffectAsset* source = nullptr;
         uint32_t effect = 0;           // index in Effects()
         uint32_t style = 0, batch = 0; // see DrawBatches; batch 0 = not drawn yet
-        int32_t maxParticles = 0;
+        int32_t maxParticles = 0;      // for which its batch keeps room; EmitterData limits the emission
         float scale = 1;
         bool isStopped = false;                    // until it is started again
         bool isRestarting = false;                 // with the next frame

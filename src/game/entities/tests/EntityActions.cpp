@@ -122,7 +122,7 @@ TEST_F(EntityActions, TwoPlayersMeetForKiss)
     AdvanceTime(0.6);
     EXPECT_TRUE(he.IsMoving());
     AdvanceTime(1);
-    EXPECT_EQ(he.GetActor()->GetMotionName(), NAME_KISS_WITH_WARRIOR);
+    EXPECT_EQ(he.GetActor()->GetMotionName(), NAME_KISS_WITH_WARRIOR); // for an assassin: the names are one off
     EXPECT_EQ(she.GetActor()->GetMotionName(), NAME_SLAP_HIT_START);
     EXPECT_NEAR(he.GetPixelPosition().z, -3, 0.1f);
     AdvanceTime(2);

@@ -167,7 +167,7 @@ TEST_F(LivingCharacters, CrowdStandsStillNearItsPositions)
         uint32_t race;
         size_t count;
     };
-    for (const auto& [race, count] : {Crowd{602, 2}, {302, 12}})
+    for (const auto& [race, count] : {Crowd{602, 2}, {302, 12}}) // barrow kings and archers
     {
         std::vector<Ref<IGameEntity>> crowd;
         while (crowd.size() < count)
