@@ -54,7 +54,7 @@ private:
 class ListViewCharacterPoints final : public ListView<CharacterPoint>
 {
 public:
-    bool LocalizationSupport = true;    // its rows are in the player's language
+    bool LocalizationSupport = true;    // unused: the rows are in the player's language in any case
     bool Sort() const { return _sort; } // by name
     void SetSort(bool sort);            // false keeps the rows in the order of the data source
     void SetDataSource(Source source);

@@ -138,7 +138,7 @@ void PanelAlignment::OnUpdateAlignment()
                                           {-11999, "7.5%", "15%", 4},
                                           {INT16_MIN, "10%", "20%", 4}};
     const auto [grade, alignment] = GamePlayer::Instance().GetAlignmentData();
-    if (alignment >= 0) return;
+    if (alignment >= 0) return; // no penalty: the scene closes the panel
     const AlignmentTitle& title = AlignmentTitles[std::min<size_t>(grade, std::size(AlignmentTitles) - 1)];
     _textStatus->SetText(fmt::format("{} ({})", TR::LocalizeGame(title.Key), ToStatStr(alignment)));
     _textStatus->SetColour(title.Tint);

@@ -18,7 +18,7 @@ class PopupCharacterInfo final : public PopupSub
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupCharacter/CharacterInfo";
 
-    void Refresh(); // updates everything except the detailed bonuses, which Created() reads once
+    void Refresh(); // updates everything but the detailed bonuses, which stay as they were at the opening
     void RefreshAlignment();
     static std::string GetTotalAttackText();
     static std::string GetTotalMagicAttackText();

@@ -173,7 +173,7 @@ void PopupSkill::PlaySkill() const
     const int32_t grade = GamePlayer::Instance().GetSkillGrade(uint32_t(_selectedSkillIndex));
     constexpr float Power = 0.5f; // 0 to 1; decides how often the animation repeats
     _preview->Entity()->UseSkill(uint32_t(skill->Id), skill->GetSkillMotionIndex(grade),
-                                 skill->GetMotionLoopCount(Power), false);
+                                 skill->GetMotionLoopCount(Power), /*isMovingSkill=*/false);
 }
 
 void PopupSkill::RequestUpgrade() const { GameRequests::SendCommand(fmt::format("/skillup {}", _selectedSkillIndex)); }

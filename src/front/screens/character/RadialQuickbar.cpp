@@ -37,6 +37,7 @@ void RadialQuickbar::Created()
     QuickbarActive = true;
     // A tap during a transition is meant for the new set.
     EventSystem::Current()->Pressing.Add(*this, [this] { FinishTransition(); });
+    // A player who returns from another program sees the new set at once, not the rest of a transition.
     Surface::FocusChanged().Add(*this, [this](bool isFocused) {
         if (isFocused && QuickbarActive) UpdateQuickbarPositioning();
     });

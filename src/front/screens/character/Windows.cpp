@@ -27,7 +27,7 @@ void AddQuickBarWindows(MainWindows& main)
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
     main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
     main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& position) {
-        // A pickaxe or fishing rod has another quick bar.
+        // A pickaxe or fishing rod has another quick bar. (The regular checks would notice it, too.)
         if (position.IsEquipCell() && position.Cell == Equipment_Weapon) main.Get<PanelQuickBars>().Refresh();
     });
     main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);

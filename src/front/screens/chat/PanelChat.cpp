@@ -105,7 +105,7 @@ Routine PanelChat::PlayOpening()
     _canvas->SetEnabled(true);
     SetCanvasGroup(false, 0);
     _animator->Play("AnimChatOpen");
-    co_await NextFrame{};
+    co_await NextFrame{}; // in which the animation begins
     co_await Seconds{_animator->StateLength()};
     SetCanvasGroup(true, 1);
     _listView->ScrollToEnd(true); // for messages received meanwhile

@@ -80,6 +80,7 @@ Routine PanelChat::RefocusInput()
         isBusy = IsPlayerMovingOrFighting();
         return !isBusy && _chatBlock->Active();
     }};
+    // If the player has ended the block by choosing another chat type, it doesn't matter how long it was.
     if (isBusy || (_type == blockedType && Clock::Time() > deadline)) co_return;
     if (_inputField->IsActive() && !EventSystem::Current()->Focus()) _inputField->Focus();
 }
@@ -154,6 +155,7 @@ void PanelChat::OnTypeChanged()
         Block(*reason);
     else if (CooldownLeft() > 0)
         Block(CooldownText());
+    // UpdateBlockRegularly() removes a block that no longer applies.
 }
 
 std::optional<std::string> PanelChat::FindRestriction() const

@@ -61,6 +61,7 @@ void PanelMiniChat::OnChattingMessageReceived(const ChatLine& chatLine, bool isS
     const std::string name = isSpeech ? GameChat::RemoveRichText(chatLine.Username) : chatLine.Username;
     const std::string text = IsBlank(name) ? chatLine.Text : "<b>" + name + "</b> : " + chatLine.Text;
     row->SetActive(true);
+    // The sender's name is without markup, as the server knows it; the shown one has it escaped.
     row->Get<ChatCellView>()->SetData({.Text = UI::Chat::WithColourTag(chatLine.Type, text),
                                        .Sender = isSpeech ? Trim(GameChat::RemoveRichText2(chatLine.Username)) : ""});
     view->SetActive(true);

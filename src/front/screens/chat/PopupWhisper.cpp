@@ -114,6 +114,7 @@ void PopupWhisper::StartWhisper()
     const bool hasValidLength = Length(name) >= MinNameLength && Length(name) <= CHARACTER_NAME_MAX_LEN;
     if (!hasValidLength || !GameRequests::ValidateName(typedName)) return _inputName->Focus();
     _inputName->Set({});
+    // Creates the conversation, without a message.
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();
     GetWhisper(name);

@@ -42,7 +42,7 @@ void OpenWhisper(MainWindows& main, const std::string& typedName)
     const std::string name = GameRequests::ToServerName(typedName);
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name); // creates the conversation, which must exist
     PanelChat& chat = main.Get<PanelChat>();
-    chat.AnimShow();
+    chat.AnimShow(); // must come first: when the chat opens, it shows the list of conversations
     chat.ShowWhisper(name);
     chat.Write();
 }

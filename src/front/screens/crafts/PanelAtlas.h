@@ -15,7 +15,7 @@ struct AtlasEntity
 {
     EnumAtlasMarkType Type = EnumAtlasMarkType::Npc;
     std::string Name{};
-    float X = 0, Y = 0;             // map coordinates
+    float X = 0, Y = 0;             // map coordinates; those of a target are global: see MapManager
     uint32_t VID = 0, Id = 0;       // Id: of a guild's land or of a target
     Ref<Rectangle> RectTransform{}; // the mark; null after the marks were cleared
 };

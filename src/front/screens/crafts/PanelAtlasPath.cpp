@@ -108,7 +108,7 @@ void PanelAtlas::OnUpdate(float time)
     const auto player = CharacterManager::Instance().GetMainEntity();
     if (!player) return;
     const glm::vec3 position = player->GetPixelPosition();
-    _selfMark->Host()->SetLocalScale({0.7f, 0.7f, 0});
+    _selfMark->Host()->SetLocalScale({0.7f, 0.7f, 0});      // the layout has it larger
     MoveMark(*_selfMark, std::abs(position.x), position.z); // X is negative in the scene, but positive on maps
     _selfMark->SetRotation(360 - player->GetRotation());    // headings turn clockwise, rectangles counter-clockwise
     AnimateTargets(time);

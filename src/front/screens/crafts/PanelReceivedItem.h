@@ -64,6 +64,7 @@ private:
     Ref<PickupItemComponent> _prefab;
     Ref<SoundSource> _coins;
     std::vector<Ref<PickupItemComponent>> _listItems; // the oldest first
+    // Keeps up to 20 unused rows; has room for 10 at first.
     ObjectPool<Ref<PickupItemComponent>> _pool{{.create = [this] { return MakeRow(); },
                                                 .take = [this](Ref<PickupItemComponent>& row) { TakeRow(row); },
                                                 .giveBack = [this](Ref<PickupItemComponent>& row) { ReturnRow(row); },

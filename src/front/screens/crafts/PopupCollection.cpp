@@ -223,6 +223,7 @@ void PopupCollection::RefreshAffects()
         lines.push_back(BonusText(sum.type, sum.value));
     if (!completedCount) lines = {TR::LocalizeInterface("COLLECTION_DETAIL_APPLY_NONE")};
     _listBonuses->SetTexts(std::move(lines));
+    // Always: the game has no achievements yet.
     _listAchievements->SetTexts({TR::LocalizeInterface("COLLECTION_DETAIL_ACHIV_NONE")});
 }
 
@@ -241,7 +242,7 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
 
 void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
 {
-    const uint32_t count = CountInBag(item);
+    const uint32_t count = CountInBag(item); // usually pieces, so a single stack may open the list
     if (count == 1) _dialogAdd->SetItem(item);
     if (count < 2) return;
     _dialogSelectItem->SetItem(item);

@@ -215,6 +215,7 @@ void PopupCube::OnCubeMaterialInfo(uint32_t requestStartIndex, uint32_t, std::st
     if (IsActive()) Refresh();
 }
 
+// The server tells what the materials in its grid would give. The window knows that already, as it has put them there.
 void PopupCube::OnCubeInfo(uint32_t gold, uint32_t itemId, uint32_t itemCount)
 {
     Log::Info(" {0} {1} {2}", gold, itemId, itemCount);

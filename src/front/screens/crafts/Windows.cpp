@@ -51,6 +51,7 @@ void AddRewardWindows(MainWindows& main)
         const Ref<Object> canvas = main.GetCanvas(MainCanvas::Canvas2);
         const Ref<Object> popupList = canvas->Find("PopupList");
         const Ref<Group> group = canvas->Get<Group>();
+        // The canvas may take no touches at the moment, as while the player changes lands.
         if (group) group->Interactable = group->BlocksPointer = true;
         return popupList ? popupList : canvas;
     };

@@ -29,7 +29,7 @@ void AttendanceDate::Redraw()
 {
     if (!Owner()) return;
     const auto day = int32_t(unsigned(Day().day()));
-    const bool isSelected = Day() == Owner()->SelectedDate();
+    const bool isSelected = Day() == Owner()->SelectedDate(); // false for today's cell on the page of another month
     const bool isToday =
         isSelected && IsActiveMonth && Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
     const bool isInPeriod = IsActiveMonth && day >= StartDay && day <= EndDay; // never in another month, with both -1

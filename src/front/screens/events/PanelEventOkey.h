@@ -82,7 +82,7 @@ private:
     bool _safeMode = false;
     RoutineHandle _reward;
     Ref<Button> _buttonClose, _buttonEnd, _buttonDeck;
-    Ref<Label> _textCardCount, _textDeckPoint, _textTotalPoint;
+    Ref<Label> _textCardCount, _textDeckPoint, _textTotalPoint; // _textDeckPoint: points of the cards on the field
     Ref<Object> _goEmpty, _goHand, _goField, _goMoving, _goRewardEffect, _goRewardText;
     Ref<UIQuestionDialog> _dialogQuestion;
 };

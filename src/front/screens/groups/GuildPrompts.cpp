@@ -13,7 +13,7 @@ void GuildPrompts::OpenNameDialog()
     constexpr size_t MinNameLength = 3;
     const auto foundGuild = [this] {
         const std::string name = Trim(_popupDialogGuildName->GetInputPassword()->Value());
-        if (Length(name) > GUILD_NAME_MAX_LEN) return;
+        if (Length(name) > GUILD_NAME_MAX_LEN) return; // the input field takes no more letters
         if (!GameRequests::Instance().SendAnswerMakeGuildPacket(name)) _popupDialogGuildName->StayOpen();
     };
     _popupDialogGuildName->SetMinLength(MinNameLength);

@@ -46,7 +46,7 @@ void PanelGuildWarScoreBoard::Refresh()
     for (const Side* side : {&_ally, &_enemy})
     {
         side->name->SetText(isCounted ? fmt::format("{}({})", side->guildName, side->memberCount) : side->guildName);
-        side->scoreText->SetText(std::to_string(side->score));
+        side->scoreText->SetText(std::to_string(side->score)); // -1 until the first score, which comes at once
         if (isCounted) side->countText->SetText(std::to_string(side->memberCount));
         side->countGroup->SetActive(isCounted);
     }

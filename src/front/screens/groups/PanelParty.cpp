@@ -71,6 +71,7 @@ void PanelParty::RegisterWidgetHandlers()
     });
     SetClickActions(*_buttonSettingDistribution, *this, {[this] { ShowDistribution(!_trDistribution->Active()); }});
     SetClickActions(*_buttonDistributionClose, *this, {[this] { ShowDistribution(false); }});
+    // The same request for both: a party ends when its leader leaves.
     for (const Ref<Button>& button : {_buttonSettingDisband, _buttonSettingExit})
         SetClickActions(*button, *this, {[] { GameRequests::Instance().SendPartyExitPacket(); }});
     _buttonSettingHeal->Host()->SetActive(false); // the game doesn't offer it

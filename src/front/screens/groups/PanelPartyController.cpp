@@ -89,7 +89,8 @@ Ref<ScrollerCell> PanelPartyController::CellView(Scroller& scroller, int index)
 
 namespace
 {
-void TargetMember(uint32_t pid) // does nothing if the member isn't nearby
+// Selects the member like a tap on their character, but without walking there. Does nothing if they aren't nearby.
+void TargetMember(uint32_t pid)
 {
     GamePlayer& player = GamePlayer::Instance();
     const uint32_t vid = player.PartyMemberPIDToVID(pid).value_or(0);

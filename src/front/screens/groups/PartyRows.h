@@ -66,7 +66,7 @@ private:
     void ShowSelected(bool selected);
 
     std::shared_ptr<PartyData> _data;
-    Ref<Object> _container, _health, _imageAffects[9];
+    Ref<Object> _container, _health, _imageAffects[9]; // members have seven bonuses: the last two are never shown
     Ref<Button> _button;
     Ref<Group> _role;
     Ref<Image> _imageState;

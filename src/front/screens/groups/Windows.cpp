@@ -81,7 +81,7 @@ void AddGuildWarWindows(MainWindows& main)
     });
     main.On(&GameEventToUI::EventGuildWarRecvDeclare,
             [&main](uint32_t guildId, uint32_t type) { main.Get<GuildPrompts>().OpenWarRequest(guildId, type); });
-    main.On(&GameEventToUI::EventGuildWarSendDeclare, [] {}); // nothing to show until the other guild accepts
+    main.On(&GameEventToUI::EventGuildWarSendDeclare, [] {}); // nothing to show yet; without a handler, it is logged
 }
 }
 

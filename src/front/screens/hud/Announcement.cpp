@@ -33,7 +33,7 @@ constexpr NameStyle EmpireStyles[] = { // by the empire that owns the map; 0 = n
 void Announcement::ShowArea(const std::string& map, float x, float y)
 {
     std::string name = Lower(map);
-    std::string details = GetFloorText(name, std::abs(x), y);
+    std::string details = GetFloorText(name, std::abs(x), y);     // X is negative in the scene, but positive on maps
     if (name == "map_devilscatacomb") name = "map_devilcatacomb"; // its name in the tables
     const MetaData::AtlasConfig* row = MetaData::AtlasConfig::GetEntity(name);
     if (row && row->LevelStart > 0)

@@ -84,6 +84,7 @@ void PanelHUD::OnSettingViewRangeShop(int32_t range)
     _cullingDistanceShop = _showShopName ? float(range) * 0.7f : 0;
 }
 
+// Nothing raises the event for this yet: the settings decide.
 void PanelHUD::OnCullChange()
 {
     const auto layer = Layers::Find("GameEntity");
@@ -133,7 +134,7 @@ void PanelHUD::DeleteEntityHUD(int32_t key)
         const auto found = plates->find(key);
         if (found == plates->end()) continue;
         const bool isShopMap = plates == &_dicShopHUD;
-        if (found->second->IsShop() != isShopMap) return;
+        if (found->second->IsShop() != isShopMap) return; // never happens: a plate keeps its type until it is released
         Release(found->second);
         plates->erase(found);
     }

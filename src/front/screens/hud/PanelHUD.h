@@ -15,7 +15,8 @@ public:
     static constexpr int Order = 1100; // of LateUpdate: after the cameras, which have 1000
 
     size_t Count() const { return _list.size(); } // plates in use
-    // Units from the player beyond which plates are hidden.
+    // Units from the player beyond which plates are hidden. As the members below hold 70% of the view ranges in the
+    // settings, this is 35% of them, and 28% for shops.
     float GetCullingDistance() const { return _cullingDistance * 0.5f; }
     float GetCullingDistanceShop() const { return _cullingDistanceShop / 2.5f; }
 

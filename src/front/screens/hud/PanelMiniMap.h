@@ -24,7 +24,7 @@ struct MinimapEntity
     uint32_t vid = 0;
     glm::vec2 position{0}; // from the middle, y up
     float scale = 0;       // 1 = a dot with a diameter of 4 units
-    Colour colour;         // transparent: out of sight
+    Colour colour;         // transparent: not drawn, because it is too far away or the player's own
 };
 
 // Draws all dots. A dot costs no more than its record, so there may be thousands.

@@ -26,7 +26,7 @@ void PanelTargetGUI::Created()
     SetClickActions(*_buttonInfo, *this, {[this] {
         if (!MayActOnTarget(_vid)) return;
         const bool isOwnCard = !_isShowButton && _possibleButtons.any();
-        if (!isOwnCard) RefreshButton();
+        if (!isOwnCard) RefreshButton(); // the own card keeps the button that ShowOwnMenu() has set
         OpenActions(!_actionList->Active());
     }});
     SetClickActions(*_buttonInfoClose, *this, {[this] {

@@ -101,6 +101,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Toast/PanelToastBottom";
 
     void InitializeUI() override;
+    // Operations that layouts can call. OnCannotUseSkill() takes a finished text, the others a text key.
     void OnEventCannotAttack(const std::string& key) { ShowRefusal(key); }
     void OnEventCannotShot(const std::string& key) { ShowRefusal(key); }
     void OnCannotUseSkill(const std::string& text) { OnErrorMessage(text); }

@@ -40,6 +40,7 @@ void MarketFilter::Created()
 {
     ConnectToggles();
     SetClickActions(*_buttonExtend, *this, {[this] { ShowExtendedSearch(!_trSearchExtend->Active()); }});
+    // "JOB_WARRIOR0" is the text for all classes.
     constexpr std::string_view jobs[] = {"JOB_WARRIOR0", "JOB_WARRIOR", "JOB_ASSASSIN", "JOB_SURA", "JOB_SHAMAN"};
     _dropdownRace->SetOptions(TextsOf(jobs, std::identity()));
     for (const Ref<Label>& caption : {_textType, _textSubType})
@@ -186,6 +187,7 @@ API::ShopInput MarketFilter::MakeInput() const
     input.Type = ifOn(_toggleType, _selectedType);
     input.SubType = ifOn(_toggleSubType, _selectedSubType);
     input.Job = ifOn(_toggleRace, JobFlag(_selectedRace));
+    // An empty level field counts as 0, whereas the ranges below are open at that end.
     input.LevelStart = ifOn(_toggleLevel, _level.Min());
     input.LevelEnd = ifOn(_toggleLevel, _level.Max());
     input.ItemId = Any;

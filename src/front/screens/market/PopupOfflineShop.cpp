@@ -95,7 +95,7 @@ void PopupOfflineShop::Buy()
         return _errorDialog->Show(TR::LocalizeGame("SHOP_NOT_ENOUGH_MONEY_EX"));
     _buyDialog->Show(offer, [offer] {
         GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold,
-                                                        offer.Item.Vnum, false);
+                                                        offer.Item.Vnum, /*isSearch=*/false);
         return true;
     });
 }

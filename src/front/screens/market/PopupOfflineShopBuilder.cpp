@@ -81,6 +81,7 @@ void PopupOfflineShopBuilder::RefreshShop()
         if (const GameItemData* data = GamePlayer::Instance().GetItemData(item.Pos))
             _shop->Add(item.Pos, *data, int64_t(item.PriceInfo.Gold));
     _shop->Show();
+    // The selected offer may be gone: hides its tooltip and disables its buttons.
     if (_shop->SelectedCell() < 0 && _selectedBagItem.Cell < 0) ClearSelection();
     ShowCapacity(items.size());
 }

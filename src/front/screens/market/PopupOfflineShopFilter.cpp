@@ -39,6 +39,7 @@ void PopupOfflineShopFilter::Created()
     RefreshGold();
 }
 
+// As all windows of offline shops do. The server ignores it if the player views no shop.
 void PopupOfflineShopFilter::Destroyed() { GameRequests::SendCommand("/closeofflineshop"); }
 void PopupOfflineShopFilter::RefreshGold() { _textGold->SetText(ToMoneyStr(GamePlayer::Instance().GetGoldAmount())); }
 

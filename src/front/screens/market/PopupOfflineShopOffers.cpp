@@ -25,14 +25,14 @@ void PopupOfflineShopBuilder::AddItem()
     const size_t count = model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size();
     if (!kind || count >= _maxItemCount) return;
     if (!kind->CanBeSoldInPlayerShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
-    constexpr int64_t Unlimited = -1;
+    constexpr int64_t Unlimited = -1; // the limit applies to an open shop only when a price is changed
     AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? Unlimited : MaxPrice,
                 [this, stack, kind](uint64_t price) {
                     if (CheckPrice(*kind, price)) OfferItem(stack, price);
                 });
 }
 
-// Returns the price of an equal stack in the shop; 0 without one.
+// Returns the price of an equal stack in the shop; 0 without one. The offers of an open shop have no flags to compare.
 int64_t PopupOfflineShopBuilder::SuggestPrice(const GameItemData& item) const
 {
     const GameOfflineShop& model = GameOfflineShop::Instance();

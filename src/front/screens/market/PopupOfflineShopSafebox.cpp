@@ -34,7 +34,7 @@ void PopupOfflineShopSafebox::RefreshSafebox()
     for (size_t i = 0; i < safebox.Items.size(); ++i)
         _shop->Add(i, safebox.Items[i].Item.ToGameItemData());
     _shop->Show();
-    if (_shop->SelectedCell() < 0) ClearSelection();
+    if (_shop->SelectedCell() < 0) ClearSelection(); // also hides the tooltip of an item that is gone
 }
 
 void PopupOfflineShopSafebox::ClearSelection()

@@ -19,7 +19,7 @@ struct GoalKind
     const char* action;
     std::string (*describeTarget)(const QuestTrackObjective& goal);
 };
-constexpr GoalKind GoalKinds[] = { // by EnumQuestTrackType
+constexpr GoalKind GoalKinds[] = { // by EnumQuestTrackType; the game has no translations for the actions
     {"Find Item", ItemName},        {"Deliver Item", ItemName},   {"Kill Enemy", CharacterName},
     {"Talk to NPC", CharacterName}, {"Go to Location", Position}, {"Collect Item", ItemName},
     {"Use Item", ItemName}};

@@ -162,7 +162,8 @@ void PopupGuildBuilding::SelectBuilding(int index)
     Destroy(_selectedObject);
     const int32_t id = (*_list->DataSource())[size_t(index)].Id;
     const GuildBuilding* building = GuildBuilding::GetEntityByKeyKey_Id(id);
-    if (building && building->Type != "BUILDIN") ShowModel(id); // "BUILDIN" belongs to the land and can't be built
+    // "BUILDIN" belongs to the land and can't be built, so ListBuildings() doesn't offer it either.
+    if (building && building->Type != "BUILDIN") ShowModel(id);
 }
 
 // Puts the model into the middle of the land.

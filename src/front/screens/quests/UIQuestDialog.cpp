@@ -230,7 +230,7 @@ void UIQuestDialog::OnComplete()
 
 void UIQuestDialog::OnClick()
 {
-    if (_buttonNext)
+    if (_buttonNext) // the game's layout has one
         ContinueScript(_nextButtonType);
     else
         OnAnswerClick(uint8_t(_answerIndex));

@@ -28,7 +28,7 @@ void OnGuildBuildingOpen(MainWindows& main)
     using enum MainCanvas;
     main.EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas2, CanvasHud, CanvasTouch, CanvasLayoutCustomizer}, false);
     main.ShowCanvases({CanvasDeath, CanvasObserver, Canvas3}, false);
-    main.GetCanvas(CanvasTouch)->Find("Controls")->SetActive(false);
+    main.GetCanvas(CanvasTouch)->Find("Controls")->SetActive(false); // else they would go on taking keys and touches
     main.Open<PopupGuildBuilding>();
     main.ShowCanvases({CanvasBuildGuilding}, true);
 }

@@ -148,7 +148,7 @@ struct DailyEvents : WebTest
 TEST_F(MailBoxes, FailedRequestDoesntLookLikeEmptyBox)
 {
     const Ref<PopupMailBoxNew> window = OpenScreen<PopupMailBoxNew>(canvas);
-    EXPECT_EQ(TakeWebRequests(), ";");
+    EXPECT_EQ(TakeWebRequests(), ";"); // the address of the list ends with the player
     ReplyBadGateway();
     EXPECT_EQ(TakeMessages(), GeneralError);
     EXPECT_FALSE(window->Host()->Find("Empty")->Active()) << "there may be messages";

@@ -127,6 +127,7 @@ TEST_F(Affects, PremiumAffectOutlastsDeathButNotLandChange)
 
 TEST_F(Affects, AdminCommandsAddAffects)
 {
+    // 1118 is MALL_DESC_IDX_START + POINT_MALL_GOLDBONUS.
     for (const char* command : {"affect 1118 3600", "affect POISON 0", "affect GOLD_BONUS 90", "announce Hello"})
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
