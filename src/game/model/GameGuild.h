@@ -39,7 +39,7 @@ class GameGuild : public Singleton<GameGuild>
 public:
     static constexpr uint32_t GUILD_MAX_LEVEL = 20;
 
-    void Clear(); // keeps the skills
+    void Clear(); // keeps the skills: the server sends them with each guild that the player belongs to
     void Leave(); // forgets the player's guild; keeps names and lands of all guilds
 
     // ---- the player's guild

@@ -29,7 +29,7 @@ public:
     void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
 
     // Returns the owner's name, which may be empty; none without such an item. Also raises
-    // OnChangeOwnershipGroundItem.
+    // OnChangeOwnershipGroundItem, which updates the name in the loot window: SetOwnership() doesn't.
     std::optional<std::string> GetOwnership(uint32_t vid) const;
     std::optional<glm::vec3> GetGroundItemPosition(uint32_t vid) const;
     uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const; // item ID; 0 without such an item

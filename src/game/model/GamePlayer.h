@@ -46,7 +46,8 @@ public:
     static bool IsObserverMode() { return false; }    // there is no observer mode yet
     static bool IsOpenPrivateShop() { return false; } // shops stay open without the player, see GameOfflineShop
     uint32_t GetInGuildAreaId() const { return _inGuildAreaId; } // guild that owns the land here; 0xFFFFFFFF = none
-    static bool RegisterEffect(EnumEffect type, const std::string& fileName); // preloads the effect
+    // Preloads the effect. `type` is only for the log.
+    static bool RegisterEffect(EnumEffect type, const std::string& fileName);
 
     // Requests from others that the server refuses, a sum of: 1 exchange, 2 party, 4 guild, 8 whisper, 16 friend, 32
     // party request.

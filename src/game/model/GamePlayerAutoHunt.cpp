@@ -203,7 +203,7 @@ void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<
     if (isIgnored) return mainEntity.Stop();
     if (!victim) return mainEntity.MoveToDirection(RotationTowards(mainEntity.GetPixelPosition(), goal));
     _isSmtMov = true; // not SetTouchState(), which would use the character under the last tap
-    CharacterManager::Instance().Pick(glm::vec3(0), victim);
+    CharacterManager::Instance().Pick(glm::vec3(0), victim); // skills without a target turn to the picked character
     OnDoubleClickActor(mainEntity, victim->GetVID(), true);
 }
 

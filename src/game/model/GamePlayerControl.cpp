@@ -149,7 +149,7 @@ void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool 
     if (isAttackable && mainEntity.IsBowMode() && !CanShot(mainEntity, *entity)) return;
     if (isAuto && !CanAttack()) return;
     if (isAuto && isAttackable) SetAutoAttackTargetActorID(vid);
-    if (isAttackable && !entity->IsStone())
+    if (isAttackable && !entity->IsStone()) // a star in reach is only hit by auto-attack, set above
         mainEntity.AttackToDestEntityDirection(*entity, GamePlayerEventHandler::ForBow(*entity));
 }
 
@@ -237,7 +237,7 @@ void GamePlayer::SendClickItemPacket(uint32_t itemVid)
     const auto ownership = items.GetOwnership(itemVid);
     if (!ownership) return;
     const std::string owner = Trim(*ownership);
-    const bool hasOwner = !owner.empty() && owner[0] != '\0';
+    const bool hasOwner = !owner.empty() && owner[0] != '\0'; // names from packets never contain a 0
     if (!hasOwner || owner == _name)
     {
         server.SendItemPickUpPacket(itemVid);

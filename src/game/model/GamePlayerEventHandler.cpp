@@ -108,9 +108,9 @@ void GamePlayerEventHandler::OnHit(uint32_t skill, IActor& victim, bool isSendPa
     GamePlayer::Instance().SetTarget(vid, false);
     if (isSendPacket) GameRequests::Instance().SendAttackPacket(skill, vid);
     if (!victim.IsPushing()) return;
-    CharacterManager::Instance().AdjustCollisionWithOtherObjects(victim);
-    const glm::vec3 position = victim.GetLastPixelPosition(); // where the push moves it
-    victim.Push(position.x, position.z);
+    CharacterManager::Instance().AdjustCollisionWithOtherObjects(victim); // does nothing yet
+    const glm::vec3 position = victim.GetLastPixelPosition();             // where the push moves it
+    victim.Push(position.x, position.z); // to the same position, but it falls if that is far away
     _victimList.push_back({vid, {position.x, position.z}});
 }
 

@@ -59,7 +59,7 @@ void GamePlayer::AutoFish(const IGameEntity& mainEntity)
     _nextFishingTime = now + CheckInterval;
     if (mainEntity.CanFishing())
     {
-        if (!UseFishBait()) SetAutoPlay(false);
+        if (!UseFishBait()) SetAutoPlay(false); // but casts once more, without bait
         Fishing();
         if (!mainEntity.GetFishingRot()) SetAutoPlay(false);
         _nextFishingTime = now + MotionDuration;

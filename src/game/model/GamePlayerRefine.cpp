@@ -76,7 +76,8 @@ bool PlayerItems::CanDetach(uint32_t scrollId, int32_t cell) const
         Log::Error("Can't find item data");
         return false;
     }
-    if (target->GetValue(0) == ACCE_CLEAN_ATTR_VALUE0) // a costume that can absorb another item
+    // With this value, a sash can absorb another item, and a scroll can remove that. The game's own sash lacks it.
+    if (target->GetValue(0) == ACCE_CLEAN_ATTR_VALUE0)
         return target->GetType() == ITEM_TYPE_COSTUME && target->GetCostumeType() == COSTUME_ACCE &&
                GetItemRuvekSocket(cell, ACCE_ABSORBED_SOCKET) != 0;
     if (!target->HasFlag(ITEM_REFINEABLE) || TakesJewels(*target)) return false;

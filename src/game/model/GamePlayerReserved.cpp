@@ -18,7 +18,8 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
 }
 
 // While a skill is reserved for a target, a second one for the same target or for the player's own character is used
-// after it. A third one is refused.
+// after it. A third one is refused. A skill reserved for the own character only waits until that isn't busy; callers
+// pass any range above 0, and UseSkill() looks for the real target.
 void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange)
 {
     const bool isOtherSkillReserved = GetReservedMode() == TM_USE_SKILL && _reserved.VID != _mainCharacterIndex &&
@@ -54,7 +55,8 @@ bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
     }
 
     auto waypoint = _stuckRecovery.NextWaypoint(position);
-    // Normal running finds its own way to a near goal. The path ignores gates, and a long frame may run past its end.
+    // Near the goal, normal running finds a way itself (FindFirstWaypoint), which also avoids gates. The waypoints of
+    // _stuckRecovery don't, and a long frame may carry the character past the last one.
     if (waypoint && FindFirstWaypoint(position, goal)) waypoint.reset();
     auto rotation = _stuckRecovery.FindDetour(mainEntity, waypoint.value_or(goal), 0);
     if (!rotation && waypoint) rotation = RotationTowards(position, *waypoint);

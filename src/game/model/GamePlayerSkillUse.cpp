@@ -63,6 +63,7 @@ bool GamePlayer::ClickSkillSlot(uint32_t slotIndex)
         _mountWait.SkillSlot = slotIndex;
         return true;
     }
+    // UseSkill() also switches toggle skills off, but not while the character can't use skills, such as under a mask.
     const bool isSwitchedOff = data->IsStandingSkill() && data->IsToggleSkill() && skill.IsActive;
     if (!isSwitchedOff) return UseSkill(slotIndex);
     const auto actor = GetMainActor();

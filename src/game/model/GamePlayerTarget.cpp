@@ -109,7 +109,7 @@ void GamePlayer::PickCloseMine(bool isAuto, float range)
     const uint32_t vid = mine->GetVID();
     _isSmtMov = true;
     OnDoubleClickActor(*actor, vid, isAuto);
-    SetTarget(vid, true);
+    SetTarget(vid, true); // OnDoubleClickActor() doesn't select it during a dash
 }
 
 void GamePlayer::PickCloseItem()

@@ -61,7 +61,7 @@ struct GameServerGroup
     int32_t Id = 0;
     std::string Name;
     bool IsRecommendedServer = false;
-    std::string RecommendedServerConditionType;
+    std::string RecommendedServerConditionType; // not used yet
     std::vector<std::shared_ptr<GameServer>> Servers;
 
     std::shared_ptr<GameServer> GetGameServer(int32_t id) const // the first with that ID, or null

@@ -165,6 +165,7 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
         game.BeginConnect(_address, _port);
     }
     else
+        // This code stands for a refusal without a reason.
         LoginEvents::Instance().OnLoginFailure(std::string("BESAMEKEY"), false, std::string(), 0u);
     if (Channel() == channel) Disconnect(); // unless a listener has already started the next login
 }

@@ -102,7 +102,7 @@ public:
     void ConnectGameServer(uint8_t slot); // connects to this character's game server in direct enter mode
 
     // ---- the main character of this connection
-    uint32_t GetMainActorVID() const { return _mainActorVID; }
+    uint32_t GetMainActorVID() const { return _mainActorVID; } // of the body, also while the player is a soul
     void SetMainActorVID(uint32_t vid) { _mainActorVID = vid; }
     uint32_t GetMainActorRace() const { return _mainActorRace; }
     uint32_t GetMainActorEmpire() const { return _mainActorEmpire; }
@@ -162,7 +162,7 @@ private:
     void RegisterWorldHandlers();
 
     void CheckConnection();
-    bool HandleQueuedPackets(); // false = stopped at the main character, whose map isn't loaded yet
+    bool HandleQueuedPackets(); // false = stopped at the main character, because a scene is still loading
     void Handle(const IncomingPacket& packet);
     void AppendCharacter(const NetworkActorData& actor);
     SimplePlayerInformation* FindCharacterSlot(uint8_t slot);

@@ -57,6 +57,7 @@ void GameNetworkStream::AppendCharacter(const NetworkActorData& actor)
             PopupEvents::Instance().OnEventShowMapName(map, actor.Cur.x, actor.Cur.y);
     }
     _networkActorManager.AppendActor(actor);
+    // Not IsMainCharacterIndex(): while the player is a soul, this is still the body.
     if (actor.VID != _mainActorVID) return player.NotifyCharacterRecreated(actor.VID);
     player.SetTarget(0, true);
     player.SetComboSkillFlag(_hasComboSkillFlag);

@@ -90,7 +90,7 @@ void AppendToChat(const LocalizedMessage& message, bool hasPopup)
 bool HasPlainReceipt(uint32_t itemId)
 {
     const bool isWater = itemId >= 50801 && itemId <= 50820 && itemId != 50806 && itemId != 50811 && itemId != 50812;
-    return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108;
+    return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108; // the last two aren't in the game yet
 }
 
 // Shows a received item with its picture. Returns false if the message has to be shown like any other.
@@ -171,7 +171,7 @@ void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimat
 
 template<> void GameNetworkStream::Recv(const PacketGCChat& packet)
 {
-    if (packet.Type > CHAT_TYPE_MAX_NUM) return;
+    if (packet.Type > CHAT_TYPE_MAX_NUM) return; // a line of type CHAT_TYPE_MAX_NUM does no harm
     if (packet.Type == CHAT_TYPE_QMLOCALIZATON)
         ShowLocalizedMessage(packet.Buffer);
     else if (packet.Type == CHAT_TYPE_COMMAND)

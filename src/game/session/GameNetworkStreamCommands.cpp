@@ -98,8 +98,8 @@ bool RunCubeCommand(const CommandWords& words)
 
 // ---- other commands
 
-// The result of a search for stones: the nearest one's direction in degrees, and its distance from 0 (found) to 3
-// (far).
+// The result of a search for stones: the VID of the searching character, the distance to the nearest stone from 0
+// (found) to 3 (far), and its direction in degrees.
 bool ShowDetectedStone(const CommandWords& words)
 {
     constexpr std::string_view EffectsByDistance[] = {

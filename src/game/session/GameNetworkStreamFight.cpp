@@ -88,7 +88,7 @@ template<> void GameNetworkStream::Recv(const PacketGCDuelStart&)
 {
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!main) return Log::Error("GameNetworkStream.RecvDuelStartPacket - MainCharacter is NULL");
-    main->SetDuelMode(DUEL_CANNOTATTACK);
+    main->SetDuelMode(DUEL_CANNOTATTACK); // until the duel begins, which no packet reports yet
     TargetEvents::Instance().CloseTargetBoard();
     CharacterManager::Instance().RefreshAllPCTextTail();
 }

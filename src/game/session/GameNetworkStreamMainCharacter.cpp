@@ -20,7 +20,7 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter2_EMPIRE& pac
     GamePlayer::Instance().SetMainCharacterIndex(packet.VID);
     GameEventToInGame::Instance().OnMyCharacterLogin(packet.X, packet.Y);
     static_cast<void>(LoadMap(packet.X, packet.Y)); // runs by itself, nothing waits for its end
-    Send(ClientVersionPacket());
+    Send(ClientVersionPacket());                    // game servers get it now, the account server before the login
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter& packet)

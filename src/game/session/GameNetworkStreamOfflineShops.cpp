@@ -79,7 +79,7 @@ void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
     shops.SetBuilding(false);
     shops.ClearTempItems();
     shops.OpenShop(shop.ShopInfo, shop.Items, /*isShown*/ false, /*isOwner*/ true);
-    shops.SetMyShop(true); // not before: the refresh event of OpenShop() must not see it as the player's own yet
+    shops.SetMyShop(true); // after OpenShop(), whose event is still for the window that was open before
     ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ false);
 }
 

@@ -32,9 +32,11 @@ void RefreshScreens(EnumPointTypes type)
     case POINT_MAX_SP:
     case POINT_SP_RECOVERY: return events.RefreshSp();
     case POINT_STAMINA: return events.RefreshStamina();
+    // The skill window follows EventSetSkill instead.
     case POINT_SUB_SKILL:
     case POINT_SKILL:
     case POINT_HORSE_SKILL: return;
+    // The stamina event also stands for the energy, which no screen shows yet.
     case POINT_ENERGY: events.OnUpdateStatus(); return events.RefreshStamina();
     default: return events.OnUpdateStatus();
     }

@@ -55,7 +55,7 @@ std::string EmpireName(uint8_t empire)
 std::string BonusName(uint8_t bonus)
 {
     constexpr int FirstBonus = 792;
-    return SystemText(bonus >= 1 && bonus <= 4 ? FirstBonus + bonus - 1 : FirstBonus);
+    return SystemText(bonus >= 1 && bonus <= 4 ? FirstBonus + bonus - 1 : FirstBonus); // there is no text for "none"
 }
 std::string ItemName(int32_t id)
 {

@@ -14,6 +14,6 @@ struct ProgramEvents : Singleton<ProgramEvents>
 
     EVENT_RAISED_BY(EventNotify, OnNotify, std::string /*message*/)
     EVENT_RAISED_BY(EventLanguageChange, OnLanguageChange)
-    EVENT_RAISED_BY(EventOnExit, OnExit)
+    EVENT_RAISED_BY(EventOnExit, OnExit) // the account server's connection has ended during a login
 };
 }

@@ -46,7 +46,7 @@ struct Refining : testing::Test
                                     "15,ITEM_TYPE_TREASURE_BOX,0,,,,\n"
                                     "16,ITEM_TYPE_MATERIAL,0,ITEM_COUNT_PER_1GOLD,,100,\n"
                                     "17,ITEM_TYPE_MATERIAL,0,,,1000000000,\n"},
-                       {"ItemValue", "ItemId,Value1\n14,7\n"}}};
+                       {"ItemValue", "ItemId,Value1\n14,7\n"}}}; // 7 = ACCE_CLEAN_ATTR_VALUE0
     GamePlayer player;
 };
 }

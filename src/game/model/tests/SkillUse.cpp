@@ -108,6 +108,7 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
 TEST_F(SkillUse, SwitchesToggleOffAndAddsTargets)
 {
     player.ActivateSkillSlot(Toggle);
+    // Both request the same. The server ignores the target, for which UseSkill() sends the slot.
     EXPECT_FALSE(player.UseSkill(Toggle));
     EXPECT_TRUE(player.ClickSkillSlot(Toggle));
     player.SetTarget(WolfVid, true);

@@ -126,7 +126,7 @@ TEST_F(Steering, ReportsPositionsOfPushedVictims)
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
     const Ref<Actor> victim = Object::Create("Victim")->Add<Actor>();
-    victim->SetVID(9);
+    victim->SetVID(9); // not a character in view, so that the hit selects nobody
     for (int i = 0; i < Hits; ++i)
     {
         victim->SetBlendingPosition({-1234.7f, 0, 567.2f}, 1);

@@ -123,6 +123,7 @@ TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
         {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : hi: <b>you\n"},
          "Bob.ChatMessage(hi: &lt;b&gt;you) line:0:Bob:hi: &lt;b&gt;you:3"},
         {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}, "line:6:Bob:hi:2"},
+        // Without the tag "|r", the text has a second line break.
         {{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : a\\n\\|rnb"}, "line:6:Bob:a  b:2"},
         {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "Bob : (sweat)"}, "Bob.SetEmoticon(0)"},
         {{.Type = CHAT_TYPE_TALKING, .VID = 5, .Message = "<b>"}, "Bob.ChatMessage(&lt;b&gt;) line:0:Bob:&lt;b&gt;:3"},
@@ -266,6 +267,7 @@ TEST_F(ChatPackets, RandomMessagesDoNoHarm)
     {
         const std::string bytes = messages.Next(), line = lines.Next();
         ReceiveLocalized({bytes.begin(), bytes.end()});
+        // The VID is that of Bob, the wolf or nobody; or 0, for the server.
         Receive(PacketGCChat{.Type = EnumChatType(lines.Below(14)),
                              .VID = uint32_t(4 + lines.Below(4)) % 7,
                              .Empire = EnumEmpire(lines.Below(6)),

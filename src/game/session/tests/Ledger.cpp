@@ -68,7 +68,8 @@ struct SecondLedger : TradingClientTest
 {
 };
 
-// Orders that belong together. Within a scene, order and player are chosen at random.
+// Orders that belong together. Within a scene, order and player are chosen at random; orders that are listed twice come
+// more often.
 const std::vector<std::vector<const char*>> Scenes{
     {"open-private-shop", "visit-offline-shop", "buy-offline", "open-private-shop", "visit-offline-shop", "buy-offline",
      "split", "stack", "end-own-shop", "leave-offline-shop"},

@@ -5,7 +5,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
-// Shops of NPCs, and the storage.
+// Shops of NPCs, and the storage. NPC 9001 is the smith, 9005 keeps the storage.
 namespace
 {
 constexpr uint32_t RedPotion = 27001;

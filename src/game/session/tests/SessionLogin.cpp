@@ -15,6 +15,7 @@ TEST_F(SessionLogin, LoginLeadsToCharacterSelection)
     DevServer::Server server(DevServer::World::Load("devserver/world.json"));
     Login("corvane", "corvane", server.GamePort(), server.AccountPort());
     ASSERT_TRUE(WaitForPhase(Phase_Select));
+    // "left": before it connects, the game session closes its old connection, even if there is none.
     EXPECT_EQ(TakeEvents(), "success left handshake login characters");
     EXPECT_EQ(account.GetState(), AccountConnector::STATE_OFFLINE);
     EXPECT_FALSE(account.Channel()->IsConnect());

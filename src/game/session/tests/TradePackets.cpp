@@ -212,6 +212,7 @@ TEST_F(TradePackets, PacketsUpdateOfflineShopWindows)
     offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // a reference into the list itself
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
+    // "refresh" has the flag of the window that was open before.
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
               "refresh:false show:true:false");
