@@ -18,7 +18,7 @@ struct DynamicSphereInstance
     float Radius = 0;
 };
 
-// A point that follows the centre of a sphere.
+// A point that follows the centre of a sphere. Not used yet.
 struct PointInstanceData
 {
     glm::vec3 Position{0}, Sphere{0};

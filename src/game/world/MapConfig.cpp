@@ -104,7 +104,7 @@ void MapConfig::FindLight()
 
 Routine MapConfig::ChangeSkyBoxColor()
 {
-    constexpr float Delay = 0.5f; // seconds
+    constexpr float Delay = 0.5f; // seconds; meanwhile the server may set night or snow, and characters appear
     co_await Seconds{Delay};
     if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro")
     {

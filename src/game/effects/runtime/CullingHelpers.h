@@ -31,7 +31,7 @@ public:
     static IFarClip& GetFarClip();
 };
 
-struct HashHelpers
+struct HashHelpers // not used yet
 {
     static constexpr uint32_t Combine(uint32_t h1, uint32_t h2) { return (std::rotl(h1, 5) + h1) ^ h2; }
 };
