@@ -3,6 +3,7 @@
 
 namespace GameMain
 {
+// The game's own texts and pictures, even where they seem to belong to another affect.
 static constexpr AffectRow Rows[] = {
     {AFFECT_POISON, "SKILL_TOXICDIE", "ui/skill/common/affect/poison.png", true},
     {AFFECT_SLOW, "SKILL_SLOW", "ui/skill/common/affect/slow.png", true},
@@ -30,7 +31,6 @@ static constexpr AffectRow Rows[] = {
     {AFFECT_FALLEN_CHEONGEUN, "SKILL_CHEONGEUN", "ui/skill/warrior/cheongeun_03.png"},
     {AFFECT_FIRE, "SKILL_FIRE", "ui/skill/sura/hwayeom_03.png", true},
     {AFFECT_CHINA_FIREWORK, "SKILL_POWERFUL_STRIKE", "ui/skill/common/affect/powerfulstrike.png"},
-    // Not swapped by mistake: the game shows the first two bonuses with the pictures of others.
     {NEW_AFFECT_EXP_BONUS, "TOOLTIP_MALL_EXPBONUS_STATIC", "ui/skill/common/affect/item_bonus.png"},
     {NEW_AFFECT_ITEM_BONUS, "TOOLTIP_MALL_ITEMBONUS_STATIC", "ui/skill/common/affect/safebox.png"},
     {NEW_AFFECT_SAFEBOX, "TOOLTIP_MALL_SAFEBOX", "ui/skill/common/affect/safebox.png"},

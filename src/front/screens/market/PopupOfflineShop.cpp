@@ -17,7 +17,7 @@ void OfflineShopWindow::Created()
     constexpr uint32_t StandRace = 30007; // the body of an offline shop in the world
     constexpr float ViewAngle = 25;       // degrees; turned a little, the stand also shows its side
     ShopWindow::Created();
-    _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
+    _keeper->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace}); // no real shop has this VID
     if (IGameEntity* stand = _keeper->Entity()) stand->BlendRotation(ViewAngle, 0);
     _shop->OfferTapped.Add(*this, [this](int32_t cell) {
         ClearSelection();
