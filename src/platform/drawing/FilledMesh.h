@@ -56,7 +56,7 @@ struct RibbonVertex // for trails
 struct PathVertex // for the arrows of a path on the ground, see PATH in EffectShaders.h
 {
     glm::vec3 position;
-    glm::vec4 uv;
+    glm::vec4 uv;       // x, y: position on the arrow, 0 to 1; z: steps from the arrow to the goal; w is unused
     glm::vec4 arrow{0}; // the arrow it belongs to: x and z of its centre, and the slope along both
     static constexpr VertexLayout Layout()
     {

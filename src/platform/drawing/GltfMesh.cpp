@@ -115,7 +115,7 @@ std::vector<float> ReadNumbers(const tinygltf::Model& file, int accessorIndex, s
 std::shared_ptr<Mesh> ReadMesh(const tinygltf::Model& file, const tinygltf::Primitive& primitive,
                                const std::string& partName)
 {
-    if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1)
+    if (primitive.mode != TINYGLTF_MODE_TRIANGLES && primitive.mode != -1) // -1 = not set, which means triangles
         throw std::runtime_error(partName + " has something else than triangles");
     const auto read = [&](const char* attribute, size_t width) { // empty without this attribute
         const auto found = primitive.attributes.find(attribute);

@@ -21,7 +21,8 @@ public:
     ~Shader();
     Shader(const Shader&) = delete;
     void Use() const;
-    int Location(const char* uniform) const; // has to be a literal: its address is compared
+    // Compares only the address of the name: pass a literal, or a name from MaterialValues or ShaderValues.
+    int Location(const char* uniform) const;
 
 private:
     uint32_t _handle;

@@ -245,7 +245,7 @@ void Graphics::DrawShadows(const Camera& camera, const glm::mat4& toShadow)
 {
     glBindFramebuffer(GL_FRAMEBUFFER, resources->shadowFrameBuffer);
     glViewport(0, 0, ShadowMapSize, ShadowMapSize);
-    glClear(GL_DEPTH_BUFFER_BIT);
+    glClear(GL_DEPTH_BUFFER_BIT); // also without shadows, because the shaders read the map in any case
     if (World::Light.shadow <= 0 || !World::Shadows) return;
     resources->shadowQueue.Collect(camera, toShadow, true);
     resources->programs.BeginView({.toClip = toShadow});

@@ -16,7 +16,7 @@ struct InstancedDraw
         glm::vec4 rows[3]{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}; // of the matrix from the mesh to the world
         glm::vec4 values[3]{glm::vec4(1)}; // for the shader, which gets their exact bits, also those of integers
     };
-    static constexpr size_t MaxInstances = 1023; // the rest is left out
+    static constexpr size_t MaxInstances = 1023; // the game's limit for one draw; the rest is left out
     static const Instance Untransformed;
 
     std::shared_ptr<const Mesh> mesh;

@@ -46,7 +46,7 @@ void LowPoly::Tube(glm::vec3 a, glm::vec3 b, float radiusA, float radiusB, Colou
     const glm::vec3 notParallel = std::abs(axis.y) > 0.9f ? glm::vec3(0, 0, 1) : glm::vec3(0, 1, 0);
     const glm::vec3 side = glm::normalize(glm::cross(axis, notParallel)), otherSide = glm::cross(axis, side);
     const auto pointAt = [&](glm::vec3 centre, float radius, int i) {
-        const float angle = float(i) / float(sides) * 2 * glm::pi<float>() + 0.3f;
+        const float angle = float(i) / float(sides) * 2 * glm::pi<float>() + 0.3f; // turned: no corner is on an axis
         return centre + (side * std::cos(angle) + otherSide * std::sin(angle)) * radius * glm::vec3(1, 1, depth);
     };
     const glm::vec3 inside = (a + b) * 0.5f;

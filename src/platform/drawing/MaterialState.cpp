@@ -46,6 +46,7 @@ void SetMaterial(const Shader& shader, const Material& material, float opacity)
     if (material.texture)
     {
         glBindTexture(GL_TEXTURE_2D, Graphics::Handle(*material.texture));
+        // The number of largest mipmaps that are skipped.
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MIN_LOD, float(World::TextureDetail));
     }
     SetBlend(material.blend);

@@ -44,7 +44,8 @@ struct ModelClip
 };
 // The animations of such a file; one with "loop" in its extras loops.
 std::vector<ModelClip> ReadClips(const std::string& model);
-std::string WriteModel(const Model& model); // a .glb, without textures
+// Returns a .glb file without textures and colours of materials: the colours are those of the vertices.
+std::string WriteModel(const Model& model);
 
 // Shows a model. Each of its parts becomes an object with the same name below this one. If the model has bones, a
 // BoneAnimator moves them.

@@ -94,7 +94,7 @@ public:
 
     std::vector<ModelClip> ReadClips()
     {
-        ReadModel();
+        ReadModel(); // finds the bones that the animations move
         std::vector<ModelClip> clips;
         for (const tinygltf::Animation& animation : _file.animations)
             clips.push_back({animation.name, ReadClip(animation)});

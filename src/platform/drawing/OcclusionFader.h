@@ -96,7 +96,8 @@ public:
         bool IsObstructing() const { return _lastObstructed == Clock::Time(); }
         bool IsHiding() const { return IsObstructing() && _obstruction == Obstruction::Hides; }
         bool IsOver() const; // false until the object is opaque again
-        // Call it once a frame, after Begin. `ghostOpacity` is that of a completely faded object.
+        // Call it in each frame, after Begin; more calls in one frame do no harm. `ghostOpacity` is that of a
+        // completely faded object.
         float UpdateOpacity(float ghostOpacity = GhostOpacity);
         float LastOpacity() const { return IsOver() ? 1 : _opacity; }
 

@@ -49,6 +49,7 @@ void Painter::EndLayer()
     _batches.push_back({nullptr, area, _quadCount, 1, PaintBatch::EndLayer});
     const glm::vec2 surfaceSize = _clips.front().max;
     const auto alpha = uint8_t(std::clamp(_layerAlpha, 0.0f, 1.0f) * 255 + 0.5f);
+    // Unlike those of image files, the layer's picture begins with the lowest row: y isn't flipped.
     PaintVertex* vertex = AddQuadsWithoutBatch(1);
     for (int i = 0; i < 4; ++i, ++vertex)
     {

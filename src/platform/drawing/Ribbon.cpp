@@ -81,7 +81,7 @@ void Trail::LateUpdate(float dt)
             const auto alpha = uint8_t(float(Tint.a) * freshness * freshness);
             _edges.push_back({.left = OnCurve(a.from, b.from, c.from, d.from, t),
                               .right = OnCurve(a.to, b.to, c.to, d.to, t),
-                              .colourLeft = Colour(Tint.r, Tint.g, Tint.b, 0),
+                              .colourLeft = Colour(Tint.r, Tint.g, Tint.b, 0), // fades out towards `From`
                               .colourRight = Colour(Tint.r, Tint.g, Tint.b, alpha)});
         }
     }

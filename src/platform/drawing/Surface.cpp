@@ -150,7 +150,7 @@ void Surface::DrawFrame()
     if (const Ref<Camera> camera = Camera::Main())
     {
         Canvas::SceneToScreen = SceneToPixels(*camera);
-        painter.Frame(Theme::Frame("world"), {{0, 0}, Size()});
+        painter.Frame(Theme::Frame("world"), {{0, 0}, Size()}); // a shade at the upper and lower edge
     }
     PaintScreens(painter);
     isPainterDrawn = false;

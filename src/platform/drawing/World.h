@@ -158,7 +158,7 @@ public:
     static inline float PlantRange = 1;      // visible range of grass and flowers, as a share of what their land sets
     static inline int TextureDetail = 0;     // how often the sizes of textures are halved
 
-    // Returns what the main camera sees as JSON, a line for each batch and each InstancedDraw:
+    // For tests: returns what the main camera sees as JSON, a line for each batch and each InstancedDraw:
     // {"mesh":..,"material":..,"count":..,"matrices":[[..12..]],"values":["#.."]}
     static std::string Dump();
 };

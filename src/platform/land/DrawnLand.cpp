@@ -147,6 +147,7 @@ DrawRange GetDrawRange(float radius, bool isHalo, bool isLight)
 {
     if (isHalo) return {90, 64};
     if (radius < 3) return {48, 64};
+    // Small blocks, so that few props around the camera are drawn in full detail. Lights have few triangles anyway.
     if (radius < 9) return {330, isLight ? 256.0f : 44.0f};
     return {2000, 256};
 }

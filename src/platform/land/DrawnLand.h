@@ -72,7 +72,8 @@ struct DrawnLand
     std::vector<glm::vec3> walls; // triangles of all solid props: three corners each, in the scene
 
     explicit DrawnLand(Landscape source);
-    // Low plants, such as grass, grow out of the ground as the camera approaches.
+    // Low plants, such as grass, have only the first level of detail: they grow out of the ground as the camera
+    // approaches.
     static bool IsLow(const Landscape::PlantKind& kind) { return kind.maxDistances[1] <= 0; }
     Grove MakeGrove(int square, bool ofLowPlants) const;
 

@@ -144,6 +144,7 @@ void Validate(const Landscape& land)
                     part.motion < int(land.motions.size()));
     for (const Landscape::Prop& prop : land.props)
         require(prop.shape < land.shapes.size() &&
+                // IDs of walls count from 1, and each wall has at least one prop.
                 std::max({prop.wall, prop.carriers[0], prop.carriers[1]}) <= land.props.size());
 }
 }

@@ -52,7 +52,7 @@ struct Landscape
         float shadowDistance = 0;            // units up to which it casts a shadow
         float trunkRadius = 0;               // of what blocks players, at scale 1; 0 = nothing
         float trunkHeight = 0;
-        float sway = 0;       // how much wind moves it: 1 as a tree, 0 not at all
+        float sway = 0;       // how much wind moves it: 0 not at all, 1 as a tree, more for crops and grass
         uint32_t isStone = 0; // 1: tilted as the slope is
     };
 

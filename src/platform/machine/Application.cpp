@@ -157,7 +157,7 @@ int Application::Main(const Options& options, void (*start)())
     // The terminal was closed: ends in order, so that changes are saved.
     std::signal(SIGHUP, [](int) { quitting = true; });
     static const Lifetime Life;
-    Surface::CloseRequested().Add(Life, [] { Device::Quit(); });
+    Surface::CloseRequested().Add(Life, [] { Device::Quit(); }); // as the game's own buttons do
     bool succeeds = Surface::Open({.width = options.width, .height = options.height, .window = !options.offscreen});
     if (succeeds)
     {

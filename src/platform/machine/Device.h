@@ -68,8 +68,8 @@ public:
 
     static glm::ivec2 ScreenSize(); // pixels
     static inline float Dpi = 0;    // of the window, 0 = unknown
-    // Pixels at the left, top, right and bottom that camera holes and round corners hide. Takes effect with the next
-    // change of size.
+    // Pixels at the left, top, right and bottom that camera holes and round corners hide. Desktops have none; checks of
+    // screens set them to those of phones. Takes effect with the next change of size.
     static inline glm::vec4 Margins{0};
 
     static void Use(DeviceSource& source) { _source = &source; }

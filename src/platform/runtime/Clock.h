@@ -24,7 +24,8 @@ public:
     static double Time() { return _time; }
     static float Delta() { return _delta; }
     static float UnscaledDelta() { return _unscaledDelta; }
-    // Real seconds, summed up once a frame, also those of long pauses: for timeouts that go on while the game sleeps.
+    // Real time, seconds: the sum of the lengths of all frames, also of long pauses. For timeouts that go on while the
+    // game sleeps.
     static double FrameTime() { return _frameTime; }
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // factor of game time; 0 stops the game, but not the user interface

@@ -118,7 +118,8 @@ void DestroyBatch::EndFrame()
         for (Component* c : batch._components)
             for (StepList& list : Steps::_lists)
                 list.Remove(*c);
-    const std::vector<DestroyBatch> freed = std::exchange(waitingForRelease, {}); // until the end of this function
+    // Freed when this function returns. Taken out of the list first, because destructors may add others to it.
+    const std::vector<DestroyBatch> freed = std::exchange(waitingForRelease, {});
     Steps::RemoveFreed();
 }
 

@@ -31,7 +31,7 @@ void Workers::Work()
         changed.wait(hold, [&] { return closed || !actions.empty(); });
         if (closed) return;
         {
-            Action action = std::move(actions.front());
+            Action action = std::move(actions.front()); // ends before `lock` is taken: its values may call Queue()
             actions.pop_front();
             ++running;
             hold.unlock();

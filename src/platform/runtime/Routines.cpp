@@ -32,7 +32,7 @@ void RoutineRun::RunToNextWait()
     for (;;)
     {
         RoutinePromise& p = *leaf;
-        if (p.ownerId && !IsAlive(p.ownerId))
+        if (p.ownerId && !IsAlive(p.ownerId)) // it never goes on; awaiting it throws
         {
             if (p.outer) p.error = std::make_exception_ptr(NullReference());
         }

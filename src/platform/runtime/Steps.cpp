@@ -65,7 +65,7 @@ template<class Hook> void StepList::RunGroup(OrderGroup& group, Hook hook)
             const int bit = std::countr_zero(next);
             remaining = ~1ull << bit;
             Component& c = *group.items[word * BitsPerWord + size_t(bit)];
-            try
+            try // as Guard(), but asks for the name of the class only after a failure
             {
                 hook(c);
             }

@@ -190,7 +190,7 @@ TEST_F(RenderQueues, CameraReturnsFrustumPlanesAndViewportPositions)
     };
     EXPECT_NEAR(distanceFrom(NearPlane, {0, 0, 3}), 2, 1e-3f);
     EXPECT_NEAR(distanceFrom(FarPlane, {0, 0, 3}), 97, 1e-2f);
-    // A position beyond each plane, in their order.
+    // A position beyond each plane, in their order. The near plane has a check of its own below.
     const glm::vec3 outside[] = {{-50, 0, 10}, {50, 0, 10}, {0, -50, 10}, {0, 50, 10}, {0, 0, 0}, {0, 0, 101}};
     for (size_t i = 0; i < 6; ++i)
         for (size_t k = 0; k < 6; ++k)

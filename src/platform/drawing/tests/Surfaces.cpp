@@ -263,7 +263,7 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
         else
             window->SetActive(false);
         Clock::Skip(FadeOut::Seconds / 2);
-        Frames(1);
+        Frames(1); // fading begins in this frame, so half of it is over in the next one
         Clock::Skip(FadeOut::Seconds / 2);
         Frames(1);
         EXPECT_NEAR(redAtCentre(), 100, 25) << isDestroyed;
