@@ -155,7 +155,7 @@ logs
 // Draws the program's icon, a brass raven on a night sky, as SVG and as pictures of the usual sizes.
 void DrawIcon(const std::string& folder)
 {
-    const AssetBuild sources("assets", folder);
+    const AssetBuild sources("assets", folder); // only finds the file with the raven; nothing is built
     const std::string raven = IconShapes(sources).PathOf("raven");
     constexpr std::string_view Tile =
         "M96 0H416A96 96 0 0 1 512 96V416A96 96 0 0 1 416 512H96A96 96 0 0 1 0 416V96A96 96 0 0 1 96 0Z";

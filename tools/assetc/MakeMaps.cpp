@@ -47,6 +47,7 @@ std::vector<AtlasRow> ReadAtlas(const std::filesystem::path& file)
         const auto fail = [&](const std::string& reason) {
             throw std::runtime_error(fmt::format("{}:{}: {}", file.native(), row.lineNumber, reason));
         };
+        // The limit is that of MapGrids::MaxSectors.
         if (row.sectors.x < 1 || row.sectors.y < 1 || row.sectors.x * row.sectors.y > 255)
             fail("a map has 1 to 255 sectors");
         for (const AtlasRow& other : rows)

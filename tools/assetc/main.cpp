@@ -58,7 +58,7 @@ try
         stamp += fmt::format("{} {}\n", file.path().native(), file.last_write_time().time_since_epoch().count());
     return stamp;
 }
-catch (const std::filesystem::filesystem_error&) // a file was deleted meanwhile
+catch (const std::filesystem::filesystem_error&) // a file was deleted meanwhile, or there is no such folder
 {
     return {};
 }

@@ -63,6 +63,7 @@ void OpenSession(const Ref<Object>& page, std::function<void(ChatPage&)> openWin
 
 void AddChatLines()
 {
+    // hash: any number that no other line has; the server would know a reported line by it.
     auto add = [hash = 11u](EnumChatType type, const std::string& line, EnumEmpire empire, EnumRace race) mutable {
         GameChat::Instance().AppendChat(type, line, /*isSilent=*/false, empire, race, hash++);
     };

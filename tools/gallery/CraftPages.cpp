@@ -61,20 +61,20 @@ private:
     // Each has the product and its count, the price in gold, the materials, and further items of which one is needed.
     static std::vector<DevServer::Recipe> Recipes()
     {
-        return {{27002, 5, 200, {{27001, 5}}, {{90023, 1}, {90024, 1}}},
-                {27100, 2, 0, {{90022, 2}}, {}},
-                {11210, 1, 12000, {{50605, 20}, {90021, 6}, {50604, 2}}, {{90025, 1}, {50602, 1}}},
-                {14000, 1, 500, {{50605, 5}}, {}},
-                {27400, 1, 300, {{90021, 2}, {90024, 1}}, {}},
-                {3000, 1, 8000, {{50605, 20}, {90021, 6}}, {}},
-                {70038, 3, 900, {{90021, 3}, {90022, 3}}, {}},
-                {50634, 1, 9000, {{27992, 1}, {27993, 1}, {27994, 1}}, {}}};
+        return {{27002, 5, 200, {{27001, 5}}, {{90023, 1}, {90024, 1}}},                            // red potions
+                {27100, 2, 0, {{90022, 2}}, {}},                                                    // green potions
+                {11210, 1, 12000, {{50605, 20}, {90021, 6}, {50604, 2}}, {{90025, 1}, {50602, 1}}}, // armour
+                {14000, 1, 500, {{50605, 5}}, {}},                                                  // a bracelet
+                {27400, 1, 300, {{90021, 2}, {90024, 1}}, {}},                                      // a fishing rod
+                {3000, 1, 8000, {{50605, 20}, {90021, 6}}, {}},                                     // a greatsword
+                {70038, 3, 900, {{90021, 3}, {90022, 3}}, {}},                                      // capes
+                {50634, 1, 9000, {{27992, 1}, {27993, 1}, {27994, 1}}, {}}};                        // a jewel of pearls
     }
     Routine RunPage() override
     {
         Windows = MainWindows::OpenOnly(Host(), {&AddCraftingWindows});
         co_await SampleItemsArrived();
-        Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}});
+        Give({{90021, 30}, {50605, 64}, {50604, 17}, {90022, 3}}); // materials for some of the recipes
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
         Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // items that this page has given aren't news
         OpenWindows(*this);
@@ -133,7 +133,7 @@ void BuildCostumeTransfer(Ref<Object> page)
 {
     OpenSession(page, [](CraftPage& game) {
         game.GiveCostume(41001, {{{APPLY_MAX_HP, 700}, {APPLY_ATT_SPEED, 6}, {APPLY_ATT_BONUS_TO_MONSTER, 4}}});
-        game.Give({{41002, 1}, {45002, 1}, {70065, 2}});
+        game.Give({{41002, 1}, {45002, 1}, {70065, 2}}); // two other costumes, and mirrors, which the transfer costs
         ItemEvents::Instance().ShowCostumeTransfer();
     });
 }
@@ -165,6 +165,7 @@ void BuildRewards(Ref<Object> page)
             given.push_back({.Vnum = vnum, .Count = count, .Attr = {}});
         rewards.ShowRewardView(std::string("Attendance"), given, true, std::string("These items are yours now."));
         game.Windows->Get<PanelReceivedItem>().Host()->MoveLast(); // above the window's dark background, as in the game
+        // Item, count, and the first socket, which is the skill of a book. Item 0 is gold.
         rewards.OnServerInfo_ReceivedItem(28030u, 1u, 0u);
         rewards.OnServerInfo_ReceivedItem(90021u, 3u, 0u);
         rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
@@ -196,6 +197,7 @@ void BuildAtlas(Ref<Object> page)
     OpenSession(page, [](CraftPage& game) {
         game.Environment().map.Name = "map_a1";
         game.Environment().character.AnswerGetPixelPosition = {-460, 0, 640};
+        // Type 1 are people, all others are gates to other lands.
         const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515}, {1, 9003, 470, 520},
                                             {1, 9005, 452, 524}, {1, 9006, 490, 540}, {2, 10003, 640, 120},
                                             {2, 10004, 110, 350}};

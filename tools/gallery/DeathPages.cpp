@@ -35,7 +35,7 @@ void BuildRevive(Ref<Object> page)
 void BuildSoulWay(Ref<Object> page)
 {
     CreateManagers();
-    Preferences::Set("Help_Revive", 0);
+    Preferences::Set("Help_Revive", 0); // the player hasn't seen the help yet, so it opens
     Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/PopupReviveNew.xml"), page);
 }
 

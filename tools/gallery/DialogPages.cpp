@@ -76,7 +76,7 @@ void BuildChangePassword(Ref<Object> page)
 void BuildDeclareWar(Ref<Object> page)
 {
     const Ref<PopupDialogGuildDeclareWar> dialog = OpenAlone<PopupDialogGuildDeclareWar>(page);
-    dialog->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), {}, Ok(), {}, Cancel(), {}, 2);
+    dialog->ShowDialog(TR::LocalizeInterface("GUILD_WAR_DECLARE"), {}, Ok(), {}, Cancel(), {}, /*selectedType=*/2);
 }
 
 void BuildGrades(Ref<Object> page)
@@ -85,5 +85,5 @@ void BuildGrades(Ref<Object> page)
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), {}, {}, {}, Cancel(), {});
     for (int32_t grade = 0; grade < 14; ++grade)
         dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
-    dialog->GetGradeButton(14)->Host()->SetActive(false);
+    dialog->GetGradeButton(14)->Host()->SetActive(false); // the layout has one button too many
 }

@@ -163,7 +163,7 @@ struct PathArrows final : Component
                 mesh->NewIndices()[i * 6 + k++] = uint32_t(i * 4) + corner;
         }
         mesh->Finish();
-        material->values.Set("_ActorCost", 11.0f);
+        material->values.Set("_ActorCost", 11.0f); // steps from the character to the goal; hides the arrows behind it
     }
     void LateUpdate(float) override { InstancedDraw{.mesh = mesh, .material = material}.Draw(); }
 };

@@ -25,7 +25,7 @@ constexpr float CornerRadius = 0.16f; // share of the side; as round as the fram
 constexpr struct // by race ID
 {
     const char* name;
-    uint32_t armor;
+    uint32_t armor; // item ID; worn on the picture of the face
 } Races[] = {{"warrior_m", 12029}, {"assassin_w", 12039}, {"sura_m", 12019},
              {"shaman_w", 12049},  {"warrior_w", 12029},  {"assassin_m", 12039},
              {"sura_w", 12019},    {"shaman_m", 12049},   {"wolfman_m", 21010}};

@@ -29,7 +29,7 @@ private:
     Routine RunPage() override
     {
         const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
-        Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
+        Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40}; // so that a leader can give all roles
         Connection().training.SendSkills();
         SendData(Connection());
         co_await WaitFrames();

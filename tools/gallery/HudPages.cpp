@@ -41,7 +41,7 @@ void ShowChatAndReceivedItems()
 {
     RewardEvents& rewards = RewardEvents::Instance();
     rewards.OnServerInfo_ReceivedItem(27001u, 5u, 0u);
-    rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u);
+    rewards.OnServerInfo_ReceivedItem(50300u, 1u, 3u); // a book of skill 3
     rewards.OnReceiveGold(1250);
     for (const char* line :
          {"Odrin: The alpha is back at the pass", "Maroun: on my way, keep it busy", "Wren: one more"})
@@ -150,7 +150,7 @@ void BuildTargetPlayer(Ref<Object> page)
         game.Environment().character.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;
         TargetEvents::Instance().SetPCTargetBoard(odrin.GetVID(), odrin.GetName());
-        if (PageArguments == "closed")
+        if (PageArguments == "closed") // the name of the land stands below the card
             PopupEvents::Instance().OnEventShowMapName(std::string("map_a1"), 0.0f, 0.0f);
         else
             game.Host()->FindDeep("Open")->Get<Button>()->Click();

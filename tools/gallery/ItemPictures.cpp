@@ -31,6 +31,9 @@ class TooltipsPage final : public PlayedSession
     Routine RunPage() override
     {
         const ItemAttributes bonuses{{{APPLY_STR, 12}, {APPLY_ATTBONUS_ANIMAL, 20}, {APPLY_CRITICAL_PCT, 10}}};
+        // Sockets have a stone's item ID, 1 (empty) or 0 (none) in weapons and armour. Jewellery has the numbers of its
+        // jewels and sockets there, and the seconds left; Dews their bonus, its value and the seconds; books their
+        // skill.
         const GameItemData items[] = {
             {.Vnum = 19, .Count = 1, .Sockets = {28430, 1, 0}, .Attr = bonuses},
             {.Vnum = 11210, .Count = 1, .Sockets = {28038, 1, 1}, .Attr = {}},
@@ -43,7 +46,7 @@ class TooltipsPage final : public PlayedSession
         };
         for (const GameItemData& item : items)
             AddTooltip()->SetCustomInventoryItem(item.Vnum, item);
-        AddTooltip()->SetSkill(0, 1, 0, 5);
+        AddTooltip()->SetSkill(/*slot=*/0, /*skillId=*/1, /*grade=*/0, /*level=*/5);
         co_return;
     }
 

@@ -155,7 +155,7 @@ private:
     void ShowPath()
     {
         const glm::vec2 goal = Road[_next];
-        Pathfinding::Instance().OnCreatePath(_character->GetInternalPosition(), {-goal.x, 0, goal.y}, 1);
+        Pathfinding::Instance().OnCreatePath(_character->GetInternalPosition(), {-goal.x, 0, goal.y}, /*targetId=*/1);
     }
     void Run(glm::vec2 direction, float dt)
     {

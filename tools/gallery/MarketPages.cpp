@@ -69,7 +69,7 @@ private:
         if (PageArguments != "bonuses") return;
         Press(market, "Search/ButtonExtend");
         const auto names = market.Find("SearchExtend/Name")->Get<Autocomplete>();
-        for (const int32_t item : {18, 19, 20, 3010, 8000})
+        for (const int32_t item : {18, 19, 20, 3010, 8000}) // any, to fill the list
             names->Chosen(TR::LocalizeItem(item));
         const auto bonusField = market.Find("SearchExtend/Attribute")->Get<Autocomplete>();
         const std::vector<std::string> bonuses = bonusField->Matches("");
@@ -103,7 +103,7 @@ private:
         GameOfflineShop& model = GameOfflineShop::Instance();
         for (const uint32_t item : {3010u, 19u, 16225u, 27001u, 50602u, 50300u, 27803u})
             if (const int32_t cell = GamePlayer::Instance().GetItemById(item).first; cell >= 0)
-                model.AddTempItem({ItemPos(cell), {item * 100 + 20000}});
+                model.AddTempItem({ItemPos(cell), {item * 100 + 20000}}); // any price
         ShopEvents::Instance().OfflineShopRefresh(false);
         shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
         if (PageArguments == "chosen" || PageArguments == "price")

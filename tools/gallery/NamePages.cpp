@@ -137,7 +137,7 @@ private:
             const float angle = float(i) * 0.5f - 1.25f; // in a half circle behind the player
             const glm::vec3 position = glm::vec3(std::sin(angle), 0, std::cos(angle)) * 4.4f;
             FakeEntity& shop = _models.people.Add(TYPE_SHOP, shops[i], position, 2.3f);
-            shop.AnswerGetRace = 30000 + i;
+            shop.AnswerGetRace = 30000 + i; // each has its own sign: ShopSigns in NamePlate.cpp
             TargetEvents::Instance().CreateEntityHUD(shop);
         }
     }

@@ -104,10 +104,10 @@ void TrackQuest()
 {
     QuestTrack forge(1, "The Cold Forge", "Bram needs pelts for his bellows.");
     forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
-    forge.GetObjective(1)->SetItem(90021);
+    forge.GetObjective(1)->SetItem(90021); // wolf hides
     forge.GetObjective(1)->Complete();
     forge.AddObjective({2, QuestTrackType_KillEnemy, "", "one"});
-    forge.GetObjective(2)->SetNpc(107);
+    forge.GetObjective(2)->SetNpc(107); // Whitemane, a wolf
     QuestTrackManager::Instance().RegisterQuestTrack(forge);
     constexpr float LongTime = 60; // seconds; a tracker updates its text only after some seconds
     for (const Ref<PanelQuestTrack>& tracker : Scene::FindAll<PanelQuestTrack>())

@@ -44,6 +44,7 @@ void BuildRaces(Ref<Object> page)
         const RaceList* row = RaceList::GetEntity(i);
         if (row->RaceId && row->RaceId < firstRace) continue; // always shows race 0, to compare the sizes
         const bool isPlayerRace = row->RaceId < int32_t(MAIN_RACE_MAX_NUM);
+        // Players wear the model shape_2: no item has the ID 2, and then Outfit takes it for a shape's number.
         const Ref<Actor> actor = CreateDisplayActor(std::string(row->Path), world,
                                                     {.Race = uint32_t(row->RaceId), .Armor = isPlayerRace ? 2u : 0u});
         float radius = 0.8f;

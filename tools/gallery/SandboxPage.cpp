@@ -97,7 +97,7 @@ private:
 
     Routine Open()
     {
-        co_await GameNetworkStream::Instance().Warp(3072, 12032);
+        co_await GameNetworkStream::Instance().Warp(3072, 12032); // in the desert
         GameEventToUI::Instance().OnPhaseChanged(Phase_Game);
         CharacterManager& characters = CharacterManager::Instance();
         EntityCreateData player =
@@ -229,7 +229,7 @@ const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
      }},
     {Key::X,
      [] {
-         if (const auto character = PlayerCharacter()) character->ChangeWeapon(2149);
+         if (const auto character = PlayerCharacter()) character->ChangeWeapon(2149); // a bow
      }},
     {Key::D1, CreatePet},
     {Key::D2, MovePet<NAME_WAIT>},
@@ -239,7 +239,7 @@ const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
     {Key::D6, MovePet<NAME_SPECIAL_2>},
     {Key::D7, MovePet<NAME_DAMAGE>},
     {Key::D8, MovePet<NAME_DEAD>},
-    {Key::D9, [] { AttachEffect("270"); }},
+    {Key::D9, [] { AttachEffect("270"); }}, // a number of CommonEffects
     {Key::D0, [] { AttachEffect("16"); }},
     {Key::Q, UseOwnSkill<16>},
     {Key::W, UseOwnSkill<17>},

@@ -40,6 +40,7 @@ public:
     }
     void AddPlayer(const EntityCreateData& data)
     {
+        // That of the base class creates a real character; the one of FakeCharacters would only be a fake.
         _environment->world.Add(*_environment->world.CharacterManager::CreateEntity(data));
     }
 

@@ -134,6 +134,7 @@ private:
         if (!hasCharacter())
         {
             if (!game.IsSelectedEmpire()) game.SendSelectEmpirePacket(EMPIRE_A);
+            // In the first slot, with the first clothes. The server sets the values that are 0 here.
             game.SendCreateCharacterPacket(0, "Wanderer", MAIN_RACE_WARRIOR_M, 0, 0, 0, 0, 0);
             co_await Until{hasCharacter};
         }

@@ -59,7 +59,7 @@ Grid LayOver(const BackSurface& back, float shoulder, float length, float scale)
             // Clothes also may not stick out between two corners.
             for (const float x : {-0.5f, 0.0f, 0.5f})
                 for (const float y : {-0.9f, -0.45f, 0.0f, 0.45f, 0.9f})
-                    if (k > 0 || y < 0)
+                    if (k > 0 || y < 0) // there is no cape above its upper edge
                         position.z = std::min(
                             position.z, back.DepthAt(position.x + x * cell.x, position.y + y * cell.y) - Distance);
             // Below a part that sticks out, the cape hangs down instead of following the back.

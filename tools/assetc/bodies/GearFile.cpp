@@ -67,7 +67,7 @@ std::string WriteGear(const std::string& description)
     const std::string kind = WordReader(description).ReadWord();
     const SkinnedMesh mesh = MakeWeapon(WordReader(description));
     model.parts.push_back(MakePart("Gear", mesh));
-    if (kind == "rod") // the fishing line begins at y = 2.8 of this part
+    if (kind == "rod") // the game looks for a part with this name; the fishing line begins at its y = 2.8
         model.parts.push_back({.name = "Cylinder01 1",
                                .position = {0, 0, 0.3f},
                                .rotation = glm::angleAxis(-glm::half_pi<float>(), glm::vec3(1, 0, 0))});

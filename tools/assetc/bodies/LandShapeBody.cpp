@@ -36,7 +36,7 @@ SkinnedMesh MakeLandShapeBody(const std::string& description)
     for (const Model::Part& part : model.parts)
     {
         pivots.push_back(part.position + (part.parent < 0 ? glm::vec3(0) : pivots[size_t(part.parent)]));
-        mesh.AtDusk = part.name.starts_with("Lights");
+        mesh.AtDusk = part.name.starts_with("Lights"); // no body has other parts for the night, such as LightOfGlass
         for (const Model::Primitive& primitive : part.primitives)
         {
             const bool isTransparent = primitive.material->blend != Material::Blend::Opaque;

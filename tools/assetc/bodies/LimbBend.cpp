@@ -44,6 +44,7 @@ LimbBend BendLimb(const Rig& rig, const Rig::Limb& limb, glm::vec3 start, glm::v
 
 glm::quat GripRotation(glm::vec3 aim, glm::vec3 toElbow, float roll)
 {
+    // The offset, up and back as the body sees it, decides alone if the object lies along the forearm.
     const glm::vec3 z = glm::normalize(aim), heel = toElbow + glm::vec3(0, 0.25f, -0.25f);
     const glm::vec3 y = NormalizeOr(heel - z * glm::dot(heel, z), {0, 1, 0});
     return glm::quat_cast(glm::mat3(glm::cross(y, z), y, z)) * glm::angleAxis(glm::radians(roll), glm::vec3(0, 0, 1));

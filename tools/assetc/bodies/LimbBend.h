@@ -14,5 +14,5 @@ LimbBend BendLimb(const Rig& rig, const Rig::Limb& limb, glm::vec3 start, glm::v
                   float elbow);
 
 // Returns the rotation of a hand that holds an object in the direction `aim`, with a relaxed wrist: the heel of the
-// hand points to the elbow. `roll`: degrees around the object.
+// hand points roughly to the elbow. All directions are those of the body. `roll`: degrees around the object.
 glm::quat GripRotation(glm::vec3 aim, glm::vec3 toElbow, float roll);

@@ -65,7 +65,7 @@ void ReadBonePose(WordReader& line, Motion::BonePose& bone)
 {
     if (line.IsNumberNext()) bone.rotation = line.ReadVector();
     while (!line.IsAtEnd())
-        if (line.Accept("at"))
+        if (line.Accept("at")) // replaces all that a pose copied with `like` says about the position
         {
             bone.position = line.ReadVector();
             bone.staysOnGround = false;

@@ -95,6 +95,8 @@ private:
         AddLine("<Mode Mode=\"MODE_{}\"{}>", mode, has("NORMAL_ATTACK") ? " NormalAttack=\"NAME_NORMAL_ATTACK\"" : "");
         if (_sources.race.isPlayerClass && has("COMBO_ATTACK_1"))
         {
+            // The longer ones are for the levels of the skill Combo, which has no effect with fists, bows and on
+            // horses.
             AddCombo(0, has("COMBO_ATTACK_4") ? "1234" : "123");
             if (mode != "GENERAL" && mode != "BOW" && !mode.starts_with("HORSE"))
             {
@@ -151,6 +153,7 @@ private:
         float start = motion.TimeOf("combo-input", 0);
         if (IsLastOfCombo(use))
         {
+            // Without these times, the game has other rules for the next combo: see Actor::CanBeginComboStep().
             if (IsOnHorse(use) || use.mode == "BOW") return;
             start = next = end = motion.length; // an earlier combo would cut off the greatest attack
         }
@@ -196,7 +199,7 @@ private:
         const WeaponReach& weapon = WeaponFor(motion, use);
         const Attacker attacker = IsOnHorse(use) ? Attacker::Rider : Attacker::OnFoot;
         AddHit(clip, size_t(_sources.rig.Find("WeaponR")), weapon.tip, start, end, attacker);
-        if (weapon.inBothHands)
+        if (weapon.inBothHands) // not as a rider: the right hand already hits what is ahead of the horse
             AddHit(clip, size_t(_sources.rig.Find("WeaponL")), weapon.tip, start, end, Attacker::OnFoot);
     }
 
@@ -265,7 +268,7 @@ private:
         else if (moment.name == "shoot")
             AddLine("<Fly Frame=\"{}\" FlyFileName=\"{}\" AttachingBoneName=\"{}\" IsAttaching=\"true\"/>", frame,
                     ProjectileOf(use), _sources.rig.Has("Arrow") ? "equip_arrow" : "Bip01 Head");
-        else if (moment.name == "special-attack")
+        else if (moment.name == "special-attack") // in front of the body, which looks along -z; else all around it
             AddSplash(frame, motion, "0,0.8,-1.2", 3.75f);
         else if (moment.name.starts_with("special-attack="))
             AddSplash(frame, motion, "0,0.8,0", WordReader(after("special-attack=")).ReadNumber());

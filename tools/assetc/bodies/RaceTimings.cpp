@@ -15,7 +15,7 @@ bool IsFirstAttack(const Motion::Use& use)
 // Returns how far the attacking bones, with what they hold, get from the centre of the body between two times. Metres.
 float ReachOf(const RaceSources& sources, const Motion& motion, const Clip& clip, float from, float to)
 {
-    constexpr float PawLength = 0.2f, WeaponLength = 0.8f;
+    constexpr float PawLength = 0.2f, WeaponLength = 0.8f; // roughly: monsters only come so close before they attack
     constexpr std::string_view HitWith = "hit-with=";
     std::vector<std::pair<size_t, float>> attackingBones; // with the length of what they hit with
     for (const Motion::Moment& moment : motion.moments)

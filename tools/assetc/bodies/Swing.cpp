@@ -128,7 +128,7 @@ private:
                 if (nearness > 0) maxZ = std::min(maxZ, std::lerp(maxZ, leg.z - 0.13f, std::min(1.0f, nearness * 2)));
             }
         }
-        maxZ = std::max(maxZ, (_rest.z - 0.45f) * _bone.length);
+        maxZ = std::max(maxZ, (_rest.z - 0.45f) * _bone.length); // legs push it back only so far
         // When riders sink forward, it falls onto the horse.
         if (_motion.IsRiding() && _rig.bones[size_t(_bone.parent)].staysBehind)
             maxZ = std::lerp(_bone.length, maxZ, std::clamp(parentRotation[1].y * 2, 0.0f, 1.0f));

@@ -159,7 +159,8 @@ float Ground::HeightWithoutRoads(glm::vec2 position) const
             flat.isRound ? fromCentre - flat.halfSize.x : glm::length(glm::max(glm::abs(local) - flat.halfSize, 0.0f));
         height = std::lerp(_flatHeights[i], height, SmoothStep(outside / flat.edge));
     }
-    // Digs a bed below the water, with banks that rise to the land around.
+    // Digs a bed below the water, with banks that rise to the land around. At the edge, they are a little above the
+    // water.
     const auto dig = [&](Shore shore, float depth, float valley) {
         const float bank = shore.level + 0.25f + std::min(std::max(shore.distance, 0.0f) * 0.3f, 1.1f);
         const float bed = shore.level + 0.25f - std::min(-shore.distance * 0.6f, depth);

@@ -132,6 +132,7 @@ public:
                 {
                     const glm::vec2 position =
                         field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
+                    // A slip: the pieces are turned the wrong way, so that vines don't join into rows.
                     if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
                         AddPlant(name, position, 1, FullTurn - turn);
                 }

@@ -74,6 +74,7 @@ Landscape::Region SampleRegion(const Ground& ground, glm::ivec2 low, glm::ivec2 
     region.heights.resize(size_t(region.count.x + 1) * size_t(region.count.y + 1));
     region.water.resize(region.heights.size());
     const float maxShoreDistance = 5.5f + 1.5f * float(step); // the water goes on below its banks
+    // At least 1, as 0 means that there is no water.
     const auto hundredths = [](float height) { return uint16_t(std::clamp(std::lround(height * 100), 1L, 65000L)); };
     ForEachRow(region.count.y + 1, [&](int y) {
         for (int x = 0; x <= region.count.x; ++x)

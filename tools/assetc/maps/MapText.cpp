@@ -141,7 +141,8 @@ void MapText::AddRow(const ShapeDescription& line, int lineNumber)
     prop.shape = GetWord(line, "of", "fence");
     const bool isBarrier = prop.shape == "fence" || prop.shape == "stonewall";
     float spacing = line.Number("every", 3);
-    // Barriers reach from the first position to the last, without a gap at the end.
+    // Barriers reach from the first position to the last, without a gap at the end. Rather than a further piece for a
+    // rest of up to a tenth, all pieces get a little longer.
     if (isBarrier) spacing = path.Length() / std::ceil(path.Length() / spacing - 0.1f);
     prop.numbers = {0, 0}; // AddProp() removes the position
     prop.named.erase("of");

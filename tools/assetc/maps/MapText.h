@@ -4,7 +4,8 @@
 #include "models/ModelBuilder.h"
 
 // The text of a map, which describes one feature or object in each line. assets/maps/README.md explains the words.
-// Positions and lengths are in units, angles in radians.
+// Positions and lengths are in units, angles in radians. Positions on the map are x to the east and y to the south. In
+// the scene, x points west and z south: that is why x changes its sign between the two, as in ToScene().
 struct MapText
 {
     struct Hill

@@ -99,6 +99,7 @@ private:
             {
                 const Landscape::MaterialKind material = materials.at(primitive.material->name);
                 int flagsOfPart = flags;
+                // Parts with such a name, as LightOfGlass, are only visible at night.
                 if (part.name.starts_with("Light") || material == Landscape::Light) flagsOfPart |= Landscape::AtNight;
                 if (part.name == "Lights on the ground") flagsOfPart |= Landscape::OnGround;
                 parts.push_back({.mesh = uint16_t(_landscape.meshes.size()),

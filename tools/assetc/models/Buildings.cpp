@@ -103,7 +103,7 @@ void AddPillar(ModelBuilder& model, const ShapeDescription& description)
                 height = description.Number("high", 3.3f) + model.Random(-0.3f, 0.5f);
     LowPoly& mesh = model[ModelBuilder::Lit];
     const glm::mat4 before = mesh.Transform;
-    mesh.Transform =
+    mesh.Transform = // 1.6f: z of the court's centre, as CourtZ in Nature.cpp
         glm::rotate(glm::translate(before, {std::sin(angle) * distance, -0.15f, 1.6f + std::cos(angle) * distance}),
                     angle, {0, 1, 0});
     const Colour stone = Shade(description.Colour("stone", 0x7C828A), model.Random(0, 0.15f));

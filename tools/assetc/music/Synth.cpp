@@ -280,7 +280,7 @@ Platform::Sound Play(const Score& score)
     }
     AddReverb(track.left, score.reverb, score.loops, 0);
     AddReverb(track.right, score.reverb, score.loops, 0.0007f);
-    if (score.loops)
+    if (score.loops) // music; sounds of the screens keep their low tones
         for (std::vector<float>* channel : {&track.left, &track.right})
             Brighten(*channel);
     return MakeSound(track, score.loudness);

@@ -24,7 +24,7 @@ void PlayedSession::Created()
     _environment = std::make_unique<GameEnvironment>(SampleWorld);
     GameEventToInGame::Instance().EventMyCharacterLogin.Add(*this, [this](int32_t, int32_t) {
         _environment->AddCharacters(GamePlayer::Instance().GetMainCharacterIndex());
-        GamePlayer::Instance().ClearSkillData(true);
+        GamePlayer::Instance().ClearSkillData(true); // as the main scene does: gives the character its class's skills
     });
     Start(*this, EnterGame());
 }
