@@ -14,7 +14,7 @@ namespace
 std::vector<Ref<Animator>> running;
 }
 
-const bool Animator::Filled = (Frame::AddToStep(FrameStep::UiAnimators, &Animator::Step), true);
+const bool Animator::IsRegistered = (Frame::AddToStep(FrameStep::UiAnimators, &Animator::Step), true);
 
 void Animator::Created() { Apply(); }
 void Animator::Activated() { running.push_back(*this); }

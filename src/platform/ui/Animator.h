@@ -54,7 +54,7 @@ public:
 
 private:
     static void Step();
-    static const bool Filled;
+    static const bool IsRegistered;
     const AnimatorState* Current() const // null without states
     {
         return _state < States.size() ? &States[_state] : nullptr;

@@ -9,7 +9,7 @@
 
 namespace Platform
 {
-const bool Input::Filled = [] {
+const bool Input::IsRegistered = [] {
     Frame::AddToStep(FrameStep::Pointer, &EventSystem::Step);
     Frame::AddToStep(FrameStep::Saving, &Input::EndFrame);
     static const Lifetime Life;

@@ -72,7 +72,7 @@ private:
     static void AddTouch(const InputEvent& event);
     static void BeginStep();
     static void EndFrame();
-    static const bool Filled; // its initialisation registers the steps of the frame
+    static const bool IsRegistered; // its initialisation registers the steps of the frame
 
     static inline std::vector<InputEvent> _queue;
     static inline size_t _handledCount = 0; // events at the front of the queue

@@ -9,7 +9,7 @@
 
 namespace Platform
 {
-const bool LabelPlacement::Filled = (Frame::AddToStep(FrameStep::Labels, &LabelPlacement::PlaceAll), true);
+const bool LabelPlacement::IsRegistered = (Frame::AddToStep(FrameStep::Labels, &LabelPlacement::PlaceAll), true);
 
 namespace
 {

@@ -47,6 +47,6 @@ private:
     bool _isNew = true;         // there was no request in the previous frame
     bool _isShown = false;      // fading in or visible
     bool _wasEverShown = false; // since it is new
-    static const bool Filled;
+    static const bool IsRegistered;
 };
 }

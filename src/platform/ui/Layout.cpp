@@ -19,7 +19,7 @@ bool HasLayout(const Object& object)
 }
 }
 
-const bool Layout::Filled = (Frame::AddToStep(FrameStep::Layout, &Layout::Step), true);
+const bool Layout::IsRegistered = (Frame::AddToStep(FrameStep::Layout, &Layout::Step), true);
 
 void Layout::Attached()
 {

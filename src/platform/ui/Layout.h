@@ -51,7 +51,7 @@ private:
     static void ArrangeTree(Object& object, int axis);
     static void ArrangeQueued();
     static void Step();
-    static const bool Filled;
+    static const bool IsRegistered;
     bool _isQueued = false;
 };
 

@@ -70,7 +70,7 @@ Colour Interpolate(Colour from, Colour to, float progress)
     return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
-const bool Tween::Filled = (Frame::AddToStep(FrameStep::Tweens, &Tween::Step), true);
+const bool Tween::IsRegistered = (Frame::AddToStep(FrameStep::Tweens, &Tween::Step), true);
 
 std::vector<std::shared_ptr<Tween::State>>& Tween::All()
 {

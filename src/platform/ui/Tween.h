@@ -56,7 +56,7 @@ private:
     static void KillAllOf(int32_t target);
     static std::vector<std::shared_ptr<State>>& All();
     static void Step();
-    static const bool Filled; // its initialisation registers Step()
+    static const bool IsRegistered; // its initialisation registers Step()
     std::shared_ptr<State> _state;
 };
 
