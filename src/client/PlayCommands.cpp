@@ -91,6 +91,7 @@ glm::vec2 GetStickDirection(const DistanceField& path, glm::vec3 position, glm::
     for (int i = 0; i < StepsAhead; ++i)
         cell += Movements[size_t(path.FlowAt(cell))];
     const bool isNearDestination = path.StepsAt(CellAt(position)) <= StepsAhead;
+    // X is negative in the scene, but positive on maps.
     const glm::vec2 centreOfCell(-(float(cell.x) + 0.5f), float(cell.y) + 0.5f);
     const glm::vec2 target = isNearDestination ? WithoutHeight(destination) : centreOfCell;
     const glm::vec2 toTarget = target - WithoutHeight(position);

@@ -90,7 +90,7 @@ std::string Check(const ScriptLine& line)
             AddSeenScreens(*scene->Root(i));
     if (IsPseudoLocaleActive())
     {
-        WalkScreens(false, AddUntranslatedText);
+        WalkScreens(/*withHidden=*/false, AddUntranslatedText);
         return "";
     }
     const TestScreen playersScreen{Surface::Size(), Device::Margins};

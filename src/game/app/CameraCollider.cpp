@@ -28,6 +28,7 @@ bool ColliderBox::CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desired
     if (BoxOccluded) UnoccludedPosition = _followTarget + direction * ColliderBoxHit->distance;
 
     const float bufferHalfHeight = _rules.GroundLookBuffer / 2;
+    // A little wider than the camera's box, whose width includes OcclusionBuffer already.
     const glm::vec3 bufferHalfExtents(HalfExtents.x + _rules.OcclusionBuffer, bufferHalfHeight, HalfExtents.z);
     BufferOrigin = _followTarget - glm::vec3(0, HalfExtents.y + bufferHalfHeight, 0);
     BufferHit = FindOcclusion(BufferOrigin, desiredRotation, bufferHalfExtents, direction, distance);

@@ -73,7 +73,7 @@ float GetMapHeight(glm::vec3 position)
 {
     if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
         return std::numeric_limits<float>::lowest();
-    return MapManager::Instance().GetHeight(std::abs(position.x), position.z);
+    return MapManager::Instance().GetHeight(std::abs(position.x), position.z); // the sign of x doesn't matter there
 }
 }
 
@@ -96,7 +96,7 @@ void CameraController::Created()
     camera->Near = _nearClip;
     _farClip = camera->Far;
     _layers = camera->Layers;
-    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = {}", 0);
+    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = {}", 0); // always 0: heights come from MapManager
 }
 
 void CameraController::Started()
@@ -191,6 +191,7 @@ void CameraController::HandleDrag()
     const glm::vec2 turn = (finger.current - finger.last) * (_dragSpeed / 1000); // radians
     _view.RightAndLeft = std::fmod(std::fmod(_view.RightAndLeft + turn.x, FullTurn) + FullTurn, FullTurn);
     _view.UpAndDown = std::clamp(_view.UpAndDown + turn.y, -0.8f, 0.6f);
+    // Traces for developers.
     Log::Info(" pos : {0} ", finger.current.x);
     Log::Info("m_flRightAndLeftValue : {0} ", _view.RightAndLeft);
     Log::Info(" flChangeValueX : {0} ", turn.x);
@@ -217,6 +218,7 @@ void CameraController::UpdateDash(float dt)
     if (_dash == EnumDashState::None) return;
     const bool isDashing = _dash == EnumDashState::Dash, isQuarterView = _mode == EnumCameraMode::Camera2D;
     const float progress = std::clamp(_dashTime, 0.0f, 1.0f);
+    // A greater zoom is nearer: that makes up for the wider field of view, which the quarter view doesn't get.
     float zoomOffset = 0;
     if (isDashing) zoomOffset = isQuarterView ? -0.2f : 0.2f;
     bool hasChanged = ChangeCameraValue(EnCameraValueType::ZoomOffset, zoomOffset, progress);
@@ -226,6 +228,7 @@ void CameraController::UpdateDash(float dt)
         hasChanged |= ChangeCameraValue(EnCameraValueType::FieldOfView, _auto.FieldOfView + widening, progress);
     }
     if (!isDashing && _dashTime == 1) _dash = EnumDashState::None;
+    // At time 0 nothing changes yet. Later the time stands still while scripts and shakes prevent changes.
     if (hasChanged || _dashTime == 0) _dashTime = std::min(_dashTime + dt * 0.25f, 1.0f);
 }
 
@@ -237,6 +240,7 @@ void CameraController::UpdatePosition(float dt)
         _target->Position() + MainCharacterDirection().value_or(_target->Forward()) * _view.ForwardOffset +
         up * _view.ScreenYHeight + glm::vec3(0, _view.HeightOffset + HeightPlayerCenter, _view.WidthOffset);
 
+    // Length counts along both x and z.
     const float distance = std::sqrt(2 * _view.Length * _view.Length + _view.Height * _view.Height);
     const float pitch = (distance > 0 ? std::asin(_view.Height / distance) : 0) - (_view.UpAndDown + UpAndDownOffest);
     const glm::vec3 offset =
@@ -272,7 +276,7 @@ void CameraController::FirstEnterCamera(bool isFirstEnter)
         const float direction = _view.RightAndLeft;
         _view = _auto;
         _view.RightAndLeft = direction;
-        _view.FieldOfView = 40;
+        _view.FieldOfView = 40; // stays as in the first view
         return ResetNearClipPlane();
     }
     constexpr float AlmostOpposite = 3; // radians

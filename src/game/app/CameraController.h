@@ -89,7 +89,7 @@ private:
     Routine MoveValue(float CsCameraValue::* value, float goal, float seconds);
     Routine TurnTo(float goal);
 
-    // The current view, and those of the modes. When a mode ends, its view is kept for the next time.
+    // The current view, and those of the modes. When Camera3D or Camera2D ends, its view is kept for the next time.
     CsCameraValue _view, _auto, _quarterView;
     float _zoomOffset = 0;                           // of a dash; added to the view's zoom
     float _nearestZoom = 1.4f, _farthestZoom = 0.9f; // a greater zoom is nearer

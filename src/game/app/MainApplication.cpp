@@ -127,6 +127,7 @@ void MainApplication::CreateSystems()
 bool MainApplication::LoadDatabase()
 {
     MetaData::RegisterTables();
+    // The file is needed only here, so the asset cache doesn't keep it.
     const auto file =
         Assets::LoadNow<std::string>(MetaData::DatabaseAddress, [](AssetHandle handle) { Assets::Release(handle); });
     const auto error = file ? TableDatabase::Load(*file) : std::optional<std::string>("There is no game database");

@@ -174,7 +174,7 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
     if (isOccluded)
     {
         StartZoom(_distanceToTarget);
-        HandleFirstPersonVisibility();
+        HandleFirstPersonVisibility(); // only obstacles fade the target; after a zoom it stays visible
     }
     Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near);
     Host()->SetRotation(FromAngles({rotationX + _groundLookRotation, rotationY, 0}));

@@ -205,7 +205,7 @@ void RTSCameraTargetController::HandleBoundaries()
     glm::vec3 position = CameraTarget->Position();
     const auto keepWithin = [&position](float& coordinate, float min, float max) {
         if (coordinate >= min && coordinate <= max) return;
-        position.y = GetHeight(position.x, position.z);
+        position.y = GetHeight(position.x, position.z); // of the ground outside; later frames correct it
         coordinate = coordinate > max ? max : min;
     };
     keepWithin(position.x, BoundaryMinX, BoundaryMaxX);

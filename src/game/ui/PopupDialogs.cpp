@@ -112,7 +112,8 @@ void PopupDialogMoney::InitializeUI()
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit)
         SetClickActions(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClickActions(*_buttonX, *this, {[this] { SetInput(0); }});
-    SetClickActions(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }}); // 10 becomes 0, not 1
+    // The back button turns 10 into 0, not into 1. It has always done so; no reason is known.
+    SetClickActions(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
 }
 
 void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickAction actionCancel,
@@ -124,7 +125,7 @@ void PopupDialogMoney::Initialize(std::function<void(uint64_t)> actionOk, ClickA
     SetCancelButton(std::move(actionCancel));
     _inputMax = max;
     SetInput(initialAmount);
-    _isSuggestion = initialAmount == 1;
+    _isSuggestion = initialAmount == 1; // the default when a stack of items is split
 }
 
 void PopupDialogMoney::TakeFocus()
@@ -148,7 +149,7 @@ void PopupDialogMoney::KeyTyped(Key key, bool, bool)
 
 void PopupDialogMoney::TextTyped(std::string_view text)
 {
-    for (const char digit : ToLatin1(text))
+    for (const char digit : ToLatin1(text)) // turns Arabic digits into 0 to 9, too
         if (digit >= '0' && digit <= '9') EnterDigit(uint32_t(digit - '0'));
 }
 

@@ -24,7 +24,7 @@ namespace
 Coverage DrawGlyph(const GlyphAtlas::Key& key)
 {
     FT_Face face = Fonts::Get(key.font).face;
-    // FreeType counts 64ths of a pixel, the key sixteenths and quarters.
+    // FreeType counts 64ths of a pixel, the key sixteenths and quarters. At 72 dots per inch, a point is a pixel.
     FT_Set_Char_Size(face, 0, key.size * 4, 72, 72);
     if (FT_Load_Glyph(face, key.glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return {};
     FT_Outline_Translate(&face->glyph->outline, key.quarter * 16, 0);
@@ -101,7 +101,7 @@ Coverage Shrink(const Texture& shape, int width, int height)
 Coverage DrawRim(const Coverage& glyph, float pixelsPerUnit)
 {
     if (glyph.pixels.empty()) return {};
-    const int margin = int(std::ceil(4.5f * pixelsPerUnit));
+    const int margin = int(std::ceil(4.5f * pixelsPerUnit)); // as far as the shadows can be seen
     Coverage rim{glyph.left - margin, glyph.top + margin, glyph.width + 2 * margin, glyph.height + 2 * margin, {}};
     std::vector<float> ink(size_t(rim.width) * size_t(rim.height));
     for (int y = 0; y < glyph.height; ++y)

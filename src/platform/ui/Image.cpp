@@ -58,7 +58,7 @@ static void DrawShine(Painter& painter, const Picture& picture, Rect area, float
 void Image::Draw(Painter& painter)
 {
     Colour colour = CurrentColour();
-    colour.a = 255;
+    colour.a = 255; // the painter applies the alpha itself
     if (!Shown()) return;
     painter.Image(*Shown(), ShownArea(), colour, {Platform::Fill::Direction(uint8_t(Direction)), _fill});
     const float shine = _values.empty() ? 0 : Value("_ShineLocation");

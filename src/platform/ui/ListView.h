@@ -62,7 +62,8 @@ public:
     void ShowSelected(int index);                   // the same without raising ItemSelected
     void ScrollTo(int index, bool animated = false)
     {
-        _scroller->JumpTo(index, 0, 0, false, Ease::Out, animated ? 0.25f : 0);
+        _scroller->JumpTo(index, /*scrollerOffset=*/0, /*cellOffset=*/0, /*withSpacing=*/false, Ease::Out,
+                          animated ? 0.25f : 0);
     }
     void RedrawRows();
     Scroller& Rows() const { return *_scroller; }

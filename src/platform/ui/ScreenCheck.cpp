@@ -211,7 +211,7 @@ void TestScreen::Use() const
 std::vector<std::string> FindScreenFaults()
 {
     FaultFinder finder;
-    WalkScreens(false, [&finder](const ScreenPart& part) { finder.Add(part); });
+    WalkScreens(/*withHidden=*/false, [&finder](const ScreenPart& part) { finder.Add(part); });
     finder.CheckAreas();
     return std::move(finder.faults);
 }

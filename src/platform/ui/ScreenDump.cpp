@@ -42,7 +42,7 @@ void AddComponent(const Component& component, const ScreenPart& part, Json& reco
 std::string DumpScreens()
 {
     std::string lines;
-    WalkScreens(true, [&lines](const ScreenPart& part) {
+    WalkScreens(/*withHidden=*/true, [&lines](const ScreenPart& part) {
         Json record;
         record["path"] = part.path;
         record["rectangle"] = Pixels(part.area);

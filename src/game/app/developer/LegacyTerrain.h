@@ -20,6 +20,7 @@ struct LegacyTerrain
     float HeightAt(int row, int column) const { return heights[size_t(row * Width + column)]; }
     // Returns each layer's share of a tile and its neighbours, 0 to 1.
     std::vector<float> WeightsAt(int x, int y) const;
+    // The last row and column have no neighbours to form a square with.
     static bool IsHole(int row, int column) { return row >= Height - 1 || column >= Width - 1; }
 
     // `read` returns the bytes of a file; null if it is missing. Throws if a file is missing or a tile file is damaged.

@@ -78,6 +78,6 @@ TEST(RendererFeatures, FeaturesAreFoundByPartOfName)
     EXPECT_FALSE(RendererFeatures::IsActive("HighlightOutlineFeature"));
     RendererFeatures::SetActive("Outline", true);
     RendererFeatures::SetActive("Fog", true);
-    EXPECT_TRUE(RendererFeatures::IsActive("Fog", true));
+    EXPECT_TRUE(RendererFeatures::IsActive("Fog", /*fallback=*/true)); // there is no such feature
     EXPECT_FALSE(RendererFeatures::IsActive("Fog"));
 }

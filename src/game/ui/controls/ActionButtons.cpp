@@ -52,7 +52,7 @@ void ThrottledButton::Update(float dt)
 
 void ButtonAutoTarget::Act()
 {
-    constexpr float Range = 50;
+    constexpr float Range = 50; // units
     const auto character = GamePlayer::Instance().GetMainActor();
     if (!character) return;
     const bool hasTarget = GamePlayer::Instance().PickCloseEnemy(/*isAuto=*/true, Range, /*isOnlyPC=*/true);

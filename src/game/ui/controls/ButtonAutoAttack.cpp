@@ -65,7 +65,7 @@ void ButtonAutoAttack::Press(EnumAttackType type, bool isPressed)
         break;
     case EnumAttackType::Mining:
     {
-        constexpr float Range = 5;
+        constexpr float Range = 5; // units
         if (isPressed) player.PickCloseMine(/*isAuto=*/true, Range);
         break;
     }
@@ -99,7 +99,7 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
     GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
-// Releases the direction keys, unless the player is still running by stick or keys.
+// Stops the character, unless the player still makes it run with the stick or the keys.
 void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();

@@ -29,7 +29,7 @@ void PanelScreenEffect::OnPointChange(int32_t type)
     if (max <= 0 || value / max > LowShare) return;
     const std::string_view state = isHealth ? "Health" : "Mana";
     Flash(state, "");
-    _animator->Play(state);
+    _animator->Play(state); // each change starts the flash again
 }
 
 void PanelScreenEffect::OnCannotUseSkill(const std::string& message)
@@ -37,13 +37,13 @@ void PanelScreenEffect::OnCannotUseSkill(const std::string& message)
     const bool isHealth = message == "CANNOT_SKILL_NOT_ENOUGH_HP";
     if (!isHealth && message != "CANNOT_SKILL_NOT_ENOUGH_SP")
     {
-        _time = Duration;
+        _time = Duration; // any other reason ends a running flash
         return Hide();
     }
     const std::string_view state = isHealth ? "Health" : "Mana";
     const bool isFlashing = _animator->Enabled() && _animator->CurrentState() == state;
     Flash(state, TR::LocalizeGame(message));
-    if (!isFlashing) _animator->Play(state);
+    if (!isFlashing) _animator->Play(state); // repeated refusals don't start it again
 }
 
 void PanelScreenEffect::Flash(std::string_view state, std::string_view text)

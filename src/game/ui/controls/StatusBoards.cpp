@@ -19,6 +19,7 @@ void UICharacterBoard::RefreshStatus()
     };
     _textLevel->SetText(fmt::format("{}", player.GetStatus(POINT_LEVEL)));
     _textName->SetText(Escape(player.GetName()));
+    // The layout calls stamina Sp and mana Mp. In the points, SP is mana.
     show(_barSp, _barSpText, POINT_STAMINA, POINT_MAX_STAMINA);
     show(_barHp, _barHpText, POINT_HP, POINT_MAX_HP);
     show(_barMp, _barMpText, POINT_SP, POINT_MAX_SP);

@@ -99,6 +99,7 @@ void UILogicSlotList::OnMouseOver2()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     const bool isItem = slot && slot->IsItem();
+    // Beside all slots, each move raises the event for leaving again.
     const bool isTooltipRight = isItem ? slot->GetSlotNumber() == _tooltipSlotIndex : slot && _tooltipSlotIndex < 0;
     if (isTooltipRight) return;
     OnMouseOverOut();

@@ -240,7 +240,7 @@ void UISlotList::OnUpdate(float time)
 {
     RefreshSlot();
     UpdateHold(time);
-    if (IsDragging())
+    if (IsDragging()) // in each frame, so that the list's owner can update SetUsableItem()
     {
         if (_selected == Ref<UISlotList>(*this))
             OnMouseOverIn();
@@ -310,7 +310,7 @@ void UISlotList::OnMouseOver2()
     {
         if (slot->GetSlotNumber() != _tooltipSlotIndex) OnMouseOverIn();
     }
-    else if (!slot || _tooltipSlotIndex >= 0)
+    else if (!slot || _tooltipSlotIndex >= 0) // beside all slots, with each move
         OnMouseOverOut();
 }
 }

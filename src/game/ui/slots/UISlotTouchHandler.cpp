@@ -44,6 +44,7 @@ void UISlotTouchHandler::PointerUp(const PointerEvent& event)
     if (event.finger != _activePointerId) return;
     const Touch* touch = Input::Find(event.finger);
     const bool isUp = !touch || touch->ended; // otherwise the finger begins to scroll the list around the slot
+    // The graphic that takes the finger is a child of the slot.
     const bool isClick = isUp && !_hasHeld && !_touchOutOfBounds && event.over && event.over->Parent() == Host();
     ForceCleanup();
     if (isClick) OnClickEvent();

@@ -157,7 +157,7 @@ TEST_F(Dialogs, MessageDropsActionOfPreviousOne)
 {
     const auto dialog = Open<UIDialog>();
     EXPECT_FALSE(dialogObject->Active());
-    EXPECT_EQ(dialogObject->Get<Canvas>()->SortingOrder, 30);
+    EXPECT_EQ(dialogObject->Get<Canvas>()->SortingOrder, 30); // above all screens
     UIDialog::Instance().Show("Title", "Message", "ACCEPT", RecordClick("confirmed"));
     Press("Dialog/ButtonOk");
     dialog->ShowLocalized("ERROR", "DISCONNECTED_MESSAGE", "OK");
@@ -213,11 +213,11 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
     const auto amount = Open<PopupDialogMoney>();
     amount->Initialize([](uint64_t typed) { RecordEvent(ToMoneyStr(typed)); }, {}, 0, 5000);
     dialogObject->SetActive(true);
-    Type("12x٣"); // a letter and an Arabic digit are ignored
+    Type("12x٣"); // the letter is ignored; the Arabic digit is a 3
     Tap(dialogObject->Find("Dialog/Pad/Button4"));
     PressKey(Key::Backspace);
     EventSystem::Current()->DropFocus();       // by a press on another dialog
-    Tap(dialogObject->Find("Dialog/Message")); // as if it were a field
+    Tap(dialogObject->Find("Dialog/Message")); // players may take the amount for an input field
     Type("0");
     EXPECT_EQ(TextAt("Dialog/Message"), "1.230 / 5.000");
     PressKey(Key::Enter);

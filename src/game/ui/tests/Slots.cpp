@@ -305,6 +305,8 @@ TEST_F(Slots, TwoFingersTapInTwoWindows)
     send(storage, FingerUp, 40);
     EXPECT_EQ(TakeEvents(), "bag.in(0) storage.in(0)");
     EXPECT_FALSE(MouseController::Instance().IsAttached()) << "nothing should stay attached";
+    // The second finger completes the first one's tap: the tooltip. The first then picks its item up, and puts it back
+    // when it is released. During that drag, "storage" shows no tooltip.
     send(bag, FingerDown, 3);
     send(storage, FingerDown, 3);
     send(storage, FingerUp, 40);
@@ -335,6 +337,7 @@ TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
 TEST_F(Slots, SlotsShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
+    // The second row is a socket stone of grade 4, the third a broken one without a grade, the last are arrows.
     const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {{Sword, 0, true, "<color=yellow>+9</color>"},
                                                                     {28430, 1, false, "+4"},
                                                                     {28960, 3, false, "3"},

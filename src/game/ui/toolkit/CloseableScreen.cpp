@@ -141,7 +141,7 @@ void CloseableScreenBase::ShowScreenAsPrevious()
 {
     const Ref<IScreen> self = *this;
     if (UIManager::Screen() == self) return;
-    if (_isDisabled) // replaced by a newer screen of its type
+    if (_isDisabled) // replaced for good by a newer screen of its type
     {
         if (_link.previous)
             _link.previous->ShowScreenAsPrevious();

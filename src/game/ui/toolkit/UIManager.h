@@ -31,8 +31,10 @@ class IScreen : public ICloseableScreen
 public:
     virtual bool Root() const = 0;
     virtual bool Queued() const = 0;
-    virtual bool KeyScreen() const = 0;          // a main screen, where ShowPreviousKeyScreen() stops
-    virtual void SetDisabled(bool disabled) = 0; // true = a newer screen of this type replaces it; it is skipped
+    virtual bool KeyScreen() const = 0; // a main screen, where ShowPreviousKeyScreen() stops
+    // True = a newer screen of this type replaces it. When later screens close, it is skipped from then on: nothing
+    // enables it again.
+    virtual void SetDisabled(bool disabled) = 0;
     virtual Ref<IScreen> PreviousScreen() const = 0;
     virtual void SetPreviousScreen(Ref<IScreen> screen) = 0;
     virtual Ref<IScreen> RootScreen() = 0;

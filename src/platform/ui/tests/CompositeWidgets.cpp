@@ -175,8 +175,8 @@ TEST_F(CompositeWidgets, TooltipsStayOnTheScreen)
     ASSERT_TRUE(slot->Get<Tooltip>()->IsShown());
     const auto corners = Rectangle::Of(*top->Find("Tooltip"))->Corners();
     EXPECT_LE(corners[2].x, 1280);
-    EXPECT_LT(corners[2].y, 720 - 64); // no room above: below it
-    EXPECT_GE(corners[2].y - corners[0].y, 3 * 24);
+    EXPECT_LT(corners[2].y, 720 - 64);              // no room above: below it
+    EXPECT_GE(corners[2].y - corners[0].y, 3 * 24); // the text has three lines
     finger.Up();
     EXPECT_FALSE(slot->Get<Tooltip>()->IsShown());
 }
