@@ -59,7 +59,8 @@ public:
     GameChat() { Clear(); }
     void Clear();
 
-    // `isSilent` = the chat window doesn't open for this line.
+    // `isSilent` = the chat window doesn't open for this line. The other three belong to speech, and are ignored in all
+    // other lines.
     void AppendChat(EnumChatType type, std::string_view message, bool isSilent = false, EnumEmpire empire = EMPIRE_A,
                     uint32_t race = 0, uint32_t hash = 0);
     static Colour GetColor(EnumChatType type);

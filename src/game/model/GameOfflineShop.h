@@ -31,7 +31,7 @@ public:
     void Clear(); // called when the player leaves the game
 
     void SetFilterResult(std::vector<OfflineshopItemInfo> results) { _shop = {{}, std::move(results)}; }
-    void RemoveItemFromResult(uint32_t ownerId, uint32_t itemId);
+    void RemoveItemFromResult(uint32_t ownerId, uint32_t itemId); // `itemId` = ID of the offer
 
     void SetSafebox(GameShopSafebox safebox) { _safebox = std::move(safebox); }
     const GameShopSafebox& GetSafebox() const { return _safebox; }

@@ -313,7 +313,7 @@ private:
     bool _isProcessingEmotion = false; // see StartEmotionProcess()
     bool _isConsumingStamina = false;
     float _currentStamina = 0, _consumeStaminaPerSec = 0;
-    uint32_t _inGuildAreaId = 0;
+    uint32_t _inGuildAreaId = 0; // 0 = not checked yet
     MallUrlParameters _mallUrlParameters;
 
     bool _isHorseCalled = false;

@@ -138,6 +138,7 @@ bool GamePlayer::CanAttack() const
     constexpr int32_t RequiredRidingLevel = 11;
     const auto actor = GetMainActor();
     if (_isProcessingEmotion || !actor) return false;
+    // Newer mounts, and others from level 2 on, can fight. On a weaker one, the rider needs this skill level.
     const bool canAttackMounted =
         actor->IsNewMount() || actor->CanAttackHorseLevel() || HasRidingLevel(RequiredRidingLevel);
     return (!actor->IsMountingHorse() || canAttackMounted) && actor->CanAttack();

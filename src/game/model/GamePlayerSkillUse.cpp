@@ -92,7 +92,7 @@ bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
             GameRequests::Instance().SendUseSkillPacket(skillIndex, 0);
         return true;
     }
-    if (skillIndex != SkillIndex_Fishing) return false;
+    if (skillIndex != SkillIndex_Fishing) return false; // which is passive: another button casts the line
     if (!actor->IsFishingMode()) Refuse(*actor, "CANNOT_SKILL_EQUIP_FISHING_ROD");
     return true;
 }
@@ -213,7 +213,7 @@ bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& dat
 
 bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& data) const
 {
-    if (skill.Index == SkillIndex_Summon) return false;
+    if (skill.Index == SkillIndex_Summon) return false; // only the server checks this one
     constexpr int32_t NoCost = -1;
     const int32_t cost = data.GetNeedSP(skill.CurEfficientPercentage);
     const int32_t sp = GetStatus(POINT_SP);

@@ -27,7 +27,7 @@ template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
 {
     const bool isSent = _phase == Phase_Handshake ? Send(_serverTimeSync.Synchronize<PacketCGHandshake>(packet))
                                                   : Send(_serverTimeSync.Synchronize<PacketCGTimeSync>(packet));
-    if (isSent) Timer::Instance().SetBaseTime();
+    if (isSent) Timer::Instance().SetBaseTime(); // nothing reads this time yet
 }
 
 // The server has accepted the handshake.

@@ -137,7 +137,8 @@ public:
     bool SendScriptSelectItemPacket(uint16_t slotPos);
     bool SendScriptEventRewardSelectPacket(uint8_t index);
 
-    // ---- shops that stay open while their owner is away (GameRequestsOfflineShop.cpp)
+    // ---- shops that stay open while their owner is away (GameRequestsOfflineShop.cpp). `itemId` is the ID of an offer
+    // or of a returned item; `refItemId` is the kind of item that the buyer sees.
     bool SendOfflineShopClick(uint32_t vid);
     bool SendOfflineShopClickOwner();
     bool SendOfflineShopBuyItem(uint32_t ownerId, uint32_t itemId, uint64_t price, uint32_t refItemId, bool isSearch);

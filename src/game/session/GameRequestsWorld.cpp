@@ -54,7 +54,8 @@ bool GameRequests::SendFlyTargetingPacket(uint32_t vid, glm::vec3 position)
     return Send(PacketCGFlyTargeting{vid, Truncate<int32_t>(global.x), Truncate<int32_t>(global.y)});
 }
 
-// For further targets the server expects a scene position.
+// For further targets the server expects a scene position. Both requests have whole units; the server tells the other
+// clients hundredths.
 bool GameRequests::SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position)
 {
     return SendOrLog(PacketCGAddFlyTargeting{{vid, Truncate<int32_t>(position.x), Truncate<int32_t>(position.z)}},
