@@ -170,6 +170,7 @@ void AccountConnector::OnReceive_AuthSuccess(const PacketGCAuthSuccess& packet)
     if (Channel() == channel) Disconnect(); // unless a listener has already started the next login
 }
 
+// The connection stays open; the next login replaces it.
 void AccountConnector::OnReceive_AuthFailure(const PacketGCLoginFailure& packet)
 {
     _isLoggingIn = false;
