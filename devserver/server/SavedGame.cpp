@@ -104,17 +104,18 @@ struct SavedBuildings
     static void Fields(auto& self, auto&& wire) { wire(rest(self.Buildings)); }
 };
 
-struct SavedTrade
+struct SavedReward // how often players chose it
 {
     uint32_t Vnum = 0;
     int32_t Count = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.Vnum, self.Count); }
 };
 
-struct SavedMarket // limited rewards of quests
+// The limited rewards of quests. The fields have the names that existing files use.
+struct SavedRewards
 {
-    int64_t Opened = 0; // World::firstStart
-    std::vector<SavedTrade> Traded;
+    int64_t Opened = 0;              // World::firstStart
+    std::vector<SavedReward> Traded; // World::chosenRewards
     static void Fields(auto& self, auto&& wire) { wire(self.Opened, rest(self.Traded)); }
 };
 
@@ -173,17 +174,17 @@ std::string PrintBuildings(const World& world)
     return PrintLine(saved);
 }
 
-void ReadMarket(World& world, const std::string& line)
+void ReadRewards(World& world, const std::string& line)
 {
-    const auto saved = ReadLine<SavedMarket>(line);
+    const auto saved = ReadLine<SavedRewards>(line);
     world.firstStart = saved.Opened;
-    for (const SavedTrade& trade : saved.Traded)
-        world.chosenRewards[trade.Vnum] = trade.Count;
+    for (const SavedReward& reward : saved.Traded)
+        world.chosenRewards[reward.Vnum] = reward.Count;
 }
 
-std::string PrintMarket(const World& world)
+std::string PrintRewards(const World& world)
 {
-    SavedMarket saved{world.firstStart, {}};
+    SavedRewards saved{world.firstStart, {}};
     for (const auto& [vnum, count] : world.chosenRewards)
         saved.Traded.push_back({vnum, count});
     return PrintLine(saved);
@@ -323,7 +324,7 @@ static void LoadLine(World& world, const std::string& line)
     else if (line.starts_with("{Buildings:"))
         world.savedBuildings = ReadLine<SavedBuildings>(line).Buildings;
     else if (line.starts_with("{Opened:"))
-        ReadMarket(world, line);
+        ReadRewards(world, line);
     else if (line.starts_with("{Name:"))
         ReadAccount(world, line);
     else
@@ -355,6 +356,6 @@ bool SaveGame(const World& world, const std::string& path)
     std::string text;
     for (const Account& account : world.accounts)
         text += PrintAccount(world, account);
-    return Files::Write(path, text + PrintGuilds(world) + PrintBuildings(world) + PrintMarket(world));
+    return Files::Write(path, text + PrintGuilds(world) + PrintBuildings(world) + PrintRewards(world));
 }
 }
