@@ -82,12 +82,12 @@ void FightInCrowd(benchmark::State& state)
     for (uint32_t i = 0; i < uint32_t(state.range(0)); ++i)
     {
         const Ref<Actor> actor = actors.emplace_back(CreateDisplayActor("Fighter", {}, Warrior));
-        Destroy(actor->Host()->Get<ActorStepper>());
+        Destroy(actor->Host()->Get<ActorStepper>()); // the benchmark calls Step() itself, to measure it
         auto& entity = *entities.emplace_back(std::make_unique<Testing::FakeEntity>(i + 1));
         entity.AnswerIsAttackable = true;
         actor->SetEntity(entity);
         actor->SetVID(i + 1);
-        actor->RefreshActor();
+        actor->RefreshActor(); // creates the spheres that hit and are hit
         actor->SetMotionMode(MODE_ONEHAND_SWORD);
         actor->SetPixelPosition({float(i % 20) * 1.2f, 0, float(i / 20) * 1.2f});
     }

@@ -23,7 +23,7 @@ struct ExistingCharacters final : CharacterManager // never has to create one
 // A frame with the given number of announced characters that walk, all in view.
 void UpdateAnnouncedCharacters(benchmark::State& state)
 {
-    const Timer timer;
+    const Timer timer; // starts ElapsedTimer
     GamePlayer player;
     GamePlayer::Create(player);
     ExistingCharacters characters;

@@ -104,6 +104,7 @@ void FrameOfFight(benchmark::State& state)
             {
                 for (const std::string& name : HitEffects)
                     effects->CreateEffect(name, fighters[i]->Position(), glm::vec3(0), true);
+                // No hit misses, each third one is critical, and the first fighter is the player.
                 numbers->Create(fighters[i], int32_t(frame % 1000), false, i % 3 == 0, i == 0);
             }
         Frame::Run(1 / 60.0);

@@ -8,7 +8,7 @@ namespace
 {
 struct VillageFixture : Testing::PlayedScene
 {
-    void TestBody() override {}
+    void TestBody() override {} // PlayedScene is made for tests
     VillageFixture()
     {
         EnterWorld();

@@ -15,7 +15,7 @@ static void StepServerWorld(benchmark::State& state)
     GameMain::MetaData::RegisterTables();
     Platform::TableDatabase::Load(*Platform::Assets::LoadNow<std::string>(GameMain::MetaData::DatabaseAddress));
     {
-        std::string accounts;
+        std::string accounts; // of players with so much vitality that they survive
         for (int i = 0; i < 20; ++i)
             accounts += fmt::format(
                 R"({}{{"name": "p{}", "characters": [{{"name": "P{}", "x": {}, "y": 1564, "level": 40, "vit": 90}}]}})",

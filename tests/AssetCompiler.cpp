@@ -36,6 +36,7 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
     EXPECT_EQ(Run("to/../from"), "") << "another path to the same files";
 
     ASSERT_TRUE(Assets::Init(folder / "to"));
+    // For the columns see AssetEntry: the file has 57 bytes, and the last column lists the templates that it uses.
     EXPECT_THAT(Manifest(), testing::StartsWith("UI/Bag.xml\ttemplate\tUI/Bag.xml\t57\t"));
     EXPECT_THAT(Manifest(), HasSubstr("\tdefault\tUI/Slot.xml\n")) << "must list the template that it uses";
     EXPECT_EQ(*Assets::LoadNow<std::string>("icon/a.png"), "pixels");

@@ -100,7 +100,7 @@ private:
         const float height = CharacterHeight();
         const auto magenta = std::ranges::count_if(
             pixels, [](Platform::Colour pixel) { return pixel.r > 150 && pixel.b > 150 && pixel.g < 110; });
-        return float(magenta) / (height * height / 3);
+        return float(magenta) / (height * height / 3); // the box is a third as wide as high
     }
 
     // Tells whether more of the plate is visible than gaps between boards and beside their ends can show.

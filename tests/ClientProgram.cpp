@@ -26,7 +26,7 @@ TEST(ClientProgram, ClientPlaysScriptWithoutDisplay)
         return RunClient(fmt::format(
             "--offscreen --size 640x360 --data '{0}' --script '{0}/script' --picture '{0}/end.png'", folder.path));
     };
-    EXPECT_EQ(play("step 1\nquit\nexpect Nothing"), 0);
+    EXPECT_EQ(play("step 1\nquit\nexpect Nothing"), 0); // the script ends before its last line, which would fail
     EXPECT_THAT(Files::Read(folder / "end.png").value_or(""),
                 HasSubstr(std::string("IHDR\0\0\x02\x80\0\0\x01\x68", 12)))
         << "640 x 360";

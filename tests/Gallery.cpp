@@ -39,6 +39,7 @@ struct PlayingView : EveryScreen
 };
 TEST_P(PlayingView, HudWidgetsFit)
 {
+    // Faults are lines such as "hud at 1280x720 in en: ...". The game on this page may log others.
     EXPECT_THAT(Run(fmt::format("--check --page hud --part {}", GetParam())),
                 testing::Not(testing::HasSubstr("hud at ")));
 }

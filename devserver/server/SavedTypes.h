@@ -18,7 +18,7 @@ struct SavedItem
     }
 };
 
-struct SavedName
+struct SavedName // of any length: the size below only counts in packets
 {
     std::string Name;
     static void Fields(auto& self, auto&& wire) { wire(text<25>(self.Name)); }
@@ -38,7 +38,7 @@ struct SavedKills
     static void Fields(auto& self, auto&& wire) { wire(self.Quest, self.Race, self.Count); }
 };
 
-struct SavedEmptySlot
+struct SavedEmptySlot // see Character::emptySlots
 {
     uint8_t Slot = 0;
     uint32_t Vnum = 0;
@@ -83,7 +83,7 @@ inline std::vector<SavedItem> ToFile(const ItemContainer& container)
 inline void FromFile(const std::vector<SavedItem>& saved, ItemContainer& container)
 {
     container.Items.clear();
-    for (const SavedItem& item : saved)
+    for (const SavedItem& item : saved) // the flags stay 0, as clients get those of the item table
         if (item.Cell < container.CellCount())
             container.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
 }

@@ -51,6 +51,6 @@ private:
     std::unique_ptr<TcpListener> _accountListener, _gameListener;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // the last member: callbacks end before the other members do
 };
 }

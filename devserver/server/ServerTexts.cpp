@@ -21,7 +21,7 @@ Texts ReadTexts(const std::string& language)
     auto file = Files::Read(
         fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
     if (file && GameMain::IsPseudoLocaleActive()) file = GameMain::PseudoLocalizeTables(*file);
-    if (file)
+    if (file) // the first cell of a row is the key
         TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},
                                     [&](std::span<const TableCell> row) { texts.emplace(row[0].text, row[1].text); });
     return texts;

@@ -9,9 +9,9 @@ namespace DevServer::Testing
 {
 using namespace Platform;
 
-// A relay between clients and a server that fails like a bad network. After `bytesToServer` or `bytesToClient` it stops
-// both directions, and after `delay` seconds of the game's time it closes both connections. Tests can also close all
-// connections, or delay what the server sends.
+// A relay between clients and a server that fails like a bad network. Each direction stops after its number of bytes;
+// if one number is 0, neither begins. `delay` seconds of the game's time later, both connections close. Tests can also
+// close all connections, or delay what the server sends.
 class FaultyProxy
 {
 public:

@@ -6,7 +6,7 @@
 namespace DevServer::Testing
 {
 // Three new players in the wilds: Arven on the account "a", Ilveth on "b" and Berit on "c". There are only the monsters
-// that the test adds.
+// that the test adds. Wolves (race 102) drop about 40 gold (vnum 1).
 struct FightTest : TableTest
 {
     static constexpr const char* Wilds = R"({"start": {"gold": 1000, "items": [{"Vnum": 10}]},

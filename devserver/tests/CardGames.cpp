@@ -30,6 +30,7 @@ TEST(CardGames, EndAfterArbitraryMoves)
             game.MakeMove(moves[size_t(i) % std::size(moves)], size_t(i * 7) % Cells);
             if (game.IsFieldFull()) game.ClearField();
         }
+        // Games end with a card that is thrown away or cleared, or with a deal; never with one taken back ("f2h").
         EXPECT_THAT(replies.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),
                                                    testing::StartsWith("f2h")));
     }

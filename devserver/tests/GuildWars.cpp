@@ -114,7 +114,7 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
     }
     Kill("b", "c");
     WaitForLine("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    On("c").connection->inventory.TakeOwned(Sword, 2);
+    On("c").connection->inventory.TakeOwned(Sword, 2); // makes room for the prize
     for (const char* account : {"a", "c"})
         LoginAgain(account);
     constexpr uint32_t Potion = 27003;

@@ -26,6 +26,7 @@ struct Leveling : TableTest, testing::WithParamInterface<SkillPathRow>
     {
         TestAccount newcomer(*server, "newcomer");
         newcomer.Send(PacketCGEmpire{EMPIRE_A});
+        // Without stats, the server takes those of the class.
         newcomer.Send(PacketCGPlayerCreate{0, "Wren", uint16_t(GetParam().race), 0, 0, 0, 0, 0});
         newcomer.WaitFor<PacketGCPlayerCreateSuccess>();
     }

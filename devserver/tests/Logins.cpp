@@ -206,7 +206,7 @@ TEST_F(ServerLogin, AsksNewAccountForEmpireFirst)
     EnterGameServer("newcomer");
     const PacketCGPlayerCreate wren{0, "Wren", MAIN_RACE_SHAMAN_W, 0, 0, 0, 0, 0};
     game.Send(wren);
-    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0);
+    EXPECT_EQ(game.WaitFor<PacketGCCreateFailure>().Type, 0); // refused: there is no empire yet
     game.Send(PacketCGEmpire{EMPIRE_B});
     EXPECT_EQ(game.WaitFor<PacketGCEmpire>().Empire, EMPIRE_B);
     game.Send(wren);

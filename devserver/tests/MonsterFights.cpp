@@ -20,7 +20,7 @@ TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
         wolves.push_back(&wolf);
     }
     RunSeconds(8);
-    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units
+    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units; hunters try to keep twice as much
     const glm::vec2 victim = arven.connection->Body().PositionAt(Now());
     std::vector<glm::vec2> occupied{victim};
     for (const WorldEntity* wolf : wolves)
@@ -69,6 +69,7 @@ TEST_F(MonsterFights, MonsterPushedFarFromHomeFightsOn)
 TEST_F(MonsterFights, DeadMonsterLeavesGoldAndExperience)
 {
     TestPlayer arven(*server, "a");
+    // A sword and armour of grade 2, so that the player wins.
     arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(12, 1));
     arven.connection->inventory.Put(ItemPos(Equipment_Body), MakeItem(11202, 1));
     WorldEntity& wolf = AddMonster(Wolf, arven);
@@ -188,7 +189,7 @@ TEST_F(MonsterFights, FindersPointToStarsAndCapeProvokesMonsters)
     const ItemPos cell(40);
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
-    // Straight ahead in the scene, whose x axis is mirrored.
+    // The second star is nearer. It lies at -90 degrees, as the scene's x axis is mirrored.
     AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(0, 100));
     AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(20, 0));
     player.inventory.Put(cell, MakeItem(Finder, 1));

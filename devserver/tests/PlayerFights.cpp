@@ -13,7 +13,7 @@ using PlayerFights = FightTest;
 TEST_F(PlayerFights, PlayerRevivesOnTheSpot)
 {
     TestPlayer arven(*server, "a");
-    constexpr uint32_t DefencePotion = 1000 + POINT_DEF_GRADE_BONUS; // as the console's command numbers it
+    constexpr uint32_t DefencePotion = 1000 + POINT_DEF_GRADE_BONUS; // as the command numbers it, which adds 50
     for (const auto& command : {fmt::format("affect {} 600", DefencePotion), std::string("affect POISON 600")})
         EXPECT_EQ(RunCommand(*server, command), "");
     EXPECT_EQ(RunCommand(*server, fmt::format("kill {}", arven.Vid())), "");

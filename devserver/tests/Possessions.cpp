@@ -55,7 +55,7 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SLOW));
 
     player.SetPoint(POINT_NEXT_EXP, 1'000'000);
-    damageToWolf(1);
+    damageToWolf(1); // kills it
     const int32_t usualExperience = player.Point(POINT_EXP);
     player.SetPoint(POINT_EXP_DOUBLE_BONUS, 100);
     damageToWolf(1);
@@ -75,6 +75,7 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
     constexpr uint32_t Sword = 10, Stone = 28030, Bracelet = 14000;
     GameItemData sword{.Vnum = Sword, .Count = 1, .Sockets = {Stone}};
     sword.Attr[0] = {APPLY_ATTBONUS_ANIMAL, 10};
+    // The sockets of the bracelet: jewels, places for them, and the seconds that the last jewel has left.
     for (const GameItemData& item : {sword, GameItemData{.Vnum = Bracelet, .Count = 1, .Sockets = {2, 3, 100}}})
         server->GameWorld.FindAccount("a")->characters[0].items.Items[EquipmentCellFor(*FindItemKind(item.Vnum))] =
             item;
@@ -84,7 +85,7 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
         GameConnection& player = *arven.connection;
         const auto gainOf = [&](EnumPointTypes point) { return player.Point(point) - player.PermanentPoints()[point]; };
         EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL), 10);
-        EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5);
+        EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5); // from the stone
         EXPECT_EQ(gainOf(POINT_MAX_HP), 4) << "two jewels give a fifth of the bracelet's 20";
         if (isFirstLogin) continue;
         player.inventory.TakeOwned(Sword, 1); // the one in the bag comes first
@@ -177,7 +178,7 @@ TEST_F(Possessions, CardMovesWaitWhileFieldIsFull)
     arven.connection->inventory.Give(Deck);
     for (const char* move : {"o", "a 0", "a 1", "a 2", "p"}) // opens the board, plays three cards, and deals
         arven.Say(std::string("/cards ") + move);
-    arven.WaitForLine("cards remaincard 16");
+    arven.WaitForLine("cards remaincard 16"); // of 24; 5 were dealt at first, and 3 after the pause
 }
 
 TEST_F(Possessions, PrivateShopRefusesItemsThatCantBeGiven)

@@ -58,10 +58,15 @@ TEST_F(QuestGuides, MarkLeadsToGoalOfQuest)
     {
         uint16_t quest;
         int32_t level;
-        const char* place; // where the mark should be
-    } rows[] = {{10, 1, "map_a1/field-1"},   {13, 6, "map_a1/field-5"}, {15, 7, "map_a1/vein"},
-                {16, 7, "map_a1/field-7"},   {16, 9, "map_a1/field-8"}, {20, 10, "map_a1/bank-2"},
-                {21, 11, "map_a1/trader-8"}, {25, 17, "map_a1/field-5"}};
+        const char* place;                   // where the mark should be
+    } rows[] = {{10, 1, "map_a1/field-1"},   // its enemies
+                {13, 6, "map_a1/field-5"},   // its star
+                {15, 7, "map_a1/vein"},      // the material for a bracelet
+                {16, 7, "map_a1/field-7"},   // enemies of the player's level, as the quest is too hard yet
+                {16, 9, "map_a1/field-8"},   // its enemies
+                {20, 10, "map_a1/bank-2"},   // fish
+                {21, 11, "map_a1/trader-8"}, // an item that only the market has
+                {25, 17, "map_a1/field-5"}}; // the nearest star that drops a stone
     for (const auto& [quest, level, placeName] : rows)
     {
         TestPlayer arven(*server, "corvane");

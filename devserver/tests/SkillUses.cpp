@@ -72,6 +72,7 @@ TEST_F(SkillUses, EffectsOutlastTravelAndRestart)
     const auto maskAndBonus = [](GameConnection& player) {
         return std::pair(player.Body().mask, player.Point(POINT_ATT_GRADE_BONUS));
     };
+    // Both effects have the same value: the race of the mask, and the number that is added to the point.
     const auto addEffect = [this](uint32_t type, EnumPointTypes point, uint32_t flag) {
         GameConnection& arven = *server->GameWorld.players.front();
         StatusEffects::Add(server->GameWorld, arven.Body(),
@@ -172,7 +173,7 @@ TEST_F(SkillUses, SkillBonusIsNotSaved)
 
 TEST_F(SkillUses, SkillPathIsOfferedAfterFight)
 {
-    server->GameWorld.skillPathDialog.resize(9);
+    server->GameWorld.skillPathDialog.resize(9); // empty pages are enough
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     WorldEntity &wolf = AddMonster(Wolf, arven), &bear = AddMonster(Bear, arven);

@@ -159,8 +159,10 @@ struct PlayedWorld : TableTest
     // Returns the items that are a price or a material, and what for.
     std::map<uint32_t, std::string> WantedItems() const
     {
+        // Star splinters, tailor's mirrors, bottles of poison and court tokens.
         std::map<uint32_t, std::string> wanted{
             {50604, "new stones"}, {70065, "costumes"}, {27996, "skills"}, {80017, "the court"}};
+        // A pet's egg, a stone, a skill book, and tools for bonuses and jewels: quests ask players to use one.
         for (const uint32_t tool : {55001, 28030, 50300, 71085, 50621})
             wanted.emplace(tool, "what quests want to be done");
         const auto add = [&](const std::vector<GivenItem>& items, std::string_view purpose) {
@@ -223,6 +225,7 @@ TEST_F(PlayedWorld, HasEnemiesAndGearForEachLevel)
                 kind->Type == TYPE_ENEMY && std::abs(kind->Level - level) <= 3)
                 common.insert(spawn.Race);
         EXPECT_GE(common.size(), 3u) << "level " << level;
+        // Each class has gear that isn't outdated: players could not use it eleven levels ago.
         for (const uint32_t race : Races)
             for (const EnumItemType type : {ITEM_TYPE_WEAPON, ITEM_TYPE_ARMOR})
                 EXPECT_TRUE(std::ranges::any_of(available,
@@ -246,7 +249,7 @@ TEST_F(PlayedWorld, StarsCallMonstersOfTheirLevel)
     {
         const uint32_t next = world.NewVid();
         Fights::ApplyDamage(world, *star, star->maxHealth / 2, DAMAGE_NORMAL, nullptr);
-        const WorldEntity* called = world.FindEntity(next + 1);
+        const WorldEntity* called = world.FindEntity(next + 1); // the first new VID after `next`
         ASSERT_TRUE(called) << star->race;
         EXPECT_LE(std::abs(int(called->level) - int(star->level)), 5) << star->race << " calls " << called->race;
     }

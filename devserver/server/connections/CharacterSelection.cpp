@@ -277,7 +277,7 @@ void GameConnection::EnterWorld()
     _character->passesGate = false;
     Wars::TurnToBattlefield(_world, *_body);
     _body->Announce(*this, Now());
-    Send(PacketGCPoints{_character->points}); // the client hasn't heard of changes since SendCharacter()
+    Send(PacketGCPoints{_character->points}); // until now, the client has ignored changes of single points
     view.Begin();
     view.SendNpcMarks();
     _world.RefreshViews();

@@ -109,7 +109,7 @@ bool MarketSearch::MatchesKind(const ItemData& kind) const
 {
     const int32_t job = Number("job"); // the flag of items that this job can't use
     if (job > 0 && kind.IsAntiFlag(EnumItemAntiFlag(job))) return false;
-    const int32_t refineGrade = kind.IsEquipment() ? kind.Id % 10 : 0;
+    const int32_t refineGrade = kind.IsEquipment() ? kind.Id % 10 : 0; // as GetRefine(), but other items have none
     return MatchesType(kind, Number("type"), Number("subType")) &&
            IsInRange("levelStart", "levelEnd", MinLevelFor(kind)) && IsInRange("refineStart", "refineEnd", refineGrade);
 }

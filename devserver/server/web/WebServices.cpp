@@ -132,6 +132,7 @@ Json WebServices::CallGame(Call& call, Handler handler)
     if (!IdentifyPlayer(call)) return withCode(false, SAS_INVALID_SIGNATURE);
     try
     {
+        // Must be translated before the encryption. CallHandler() translates the rest of the response.
         const Json data = Translate((this->*handler)(call), call.request.Header("Accept-Language"));
         return Json::Object{{"status", true}, {"errorCode", 0}, {"encrypted", true}, {"data", Encrypt(data)}};
     }

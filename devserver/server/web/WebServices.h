@@ -113,7 +113,7 @@ private:
     std::unique_ptr<TcpListener> _listener;
 
 public:
-    Lifetime Life;
+    Lifetime Life; // the last member: callbacks end before the other members do
 };
 
 // Reasons of refusals, and two codes for success.

@@ -42,7 +42,7 @@ WorldEntity* Monsters::SpawnMonster(World& world, uint32_t race, glm::vec2 home,
                                                   : int32_t(rankFactor * float(LevelStats::Experience(monster.level)));
     monster.attack = LevelStats::Attack(monster.level, kind->Rank);
     monster.defence = LevelStats::Defence(monster.level);
-    monster.direction = uint8_t(world.random.Below(72));
+    monster.direction = uint8_t(world.random.Below(72)); // in steps of 5 degrees
     monster.visibleState.StateFlag = ADD_CHARACTER_STATE_SPAWN;
     monster.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
     monster.ai = std::make_unique<AiState>(AiState{.home = home,
@@ -70,7 +70,7 @@ static std::string NameOfFighter(uint32_t i)
 void Monsters::SpawnCrowd(World& world, glm::vec2 centre, uint32_t count)
 {
     constexpr uint32_t MaxCount = 2000;
-    constexpr struct
+    constexpr struct // vnums, by EnumJob; see RaceToJob()
     {
         uint16_t armour, weapon;
     } GearOfJobs[] = {{11200, 10}, {11400, 1000}, {11600, 10}, {11800, 5000}};

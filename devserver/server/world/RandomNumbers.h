@@ -5,7 +5,8 @@
 
 namespace DevServer
 {
-// Random numbers of the world. They are the same after each start, so that tests can be repeated.
+// Random numbers of the world. They are the same after each start, so that tests can be repeated. Refining, upgrades
+// and the card game use Platform::Random, which gives others each time that the client starts.
 class RandomNumbers
 {
 public:

@@ -196,6 +196,7 @@ void Wars::SendCounts(World& world, War& war)
     };
     const std::array counts{count(0), count(1)};
     if (std::exchange(war.sentCounts, counts) == counts) return;
+    // The last number is that of observers: there are none.
     const std::string command = fmt::format("WarUC {} {} {} {} 0", war.guilds[0], counts[0], war.guilds[1], counts[1]);
     for (GameConnection* player : world.players)
     {

@@ -54,7 +54,8 @@ public:
     OnlineCharacter FindByPid(uint32_t pid) const;
     OnlineCharacter FindByVid(uint32_t vid) const;
     OnlineCharacter FindByName(std::string_view name) const;
-    void UpdateGroupsOf(uint32_t pid); // the party flag and the guild that others see
+    // Updates the party flag, the guild and the PvP mode that others see, and sends the character's visible state.
+    void UpdateGroupsOf(uint32_t pid);
     void SendToAll(const auto& packet) const;
     // Sends to all players who see the entity, except one.
     void SendToViewers(const WorldEntity& entity, const auto& packet, const GameConnection* except = nullptr) const;
@@ -112,7 +113,7 @@ private:
     void AddCompanion(const Companion& companion);
 
     std::vector<uint8_t> _linkKey = Random::SecureBytes(32);
-    uint32_t _lastId = 0, _lastVid = 1'000'000;
+    uint32_t _lastId = 0, _lastVid = 1'000'000; // VIDs of characters and offline shops are lower
     bool _isPopulated = false;
     Asset<RaceTimings> _raceTimings;
 };

@@ -144,7 +144,7 @@ void Combat::AddFlyTarget(const PacketCGAddFlyTargeting& request)
 {
     constexpr size_t MaxFlyTargets = 16;
     if (request._vid && _flyTargets.size() < MaxFlyTargets) _flyTargets.push_back(request._vid);
-    // The request has scene coordinates: relative to the map's origin, and with a mirrored x axis.
+    // Unlike in SetFlyTarget(), these are scene coordinates: relative to the map's origin, with a mirrored x axis.
     const glm::vec2 origin = _world.atlas.MapOriginAt(_body->Destination());
     const glm::vec2 position = origin + glm::vec2(-float(request._x), float(request._y));
     PacketGCAddFlyTargeting packet;

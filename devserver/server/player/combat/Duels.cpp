@@ -45,6 +45,6 @@ void Duels::SetPkMode(uint32_t mode)
 {
     if (mode >= PK_MODE_MAX_NUM) return;
     _character->pkMode = uint8_t(mode);
-    _player.appearance.Update();
+    _player.appearance.Update(); // also sends the mode to others
 }
 }

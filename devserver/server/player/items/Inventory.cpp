@@ -72,7 +72,7 @@ void Inventory::SendItem(ItemPos pos, bool isNew)
     if (!isInSafebox && !isInMall) return Send(packet); // without an item, it clears the cell
     const auto cell = uint8_t(pos.Cell);
     if (isInSafebox && item) return Send(PacketGCSafeboxSet{packet});
-    if (isInSafebox) return Send(PacketGCItemDel{cell});
+    if (isInSafebox) return Send(PacketGCItemDel{cell}); // despite its name, only for the safebox
     if (item) return Send(PacketGCMallSet{packet});
     Send(PacketGCMallDel{cell});
 }

@@ -32,7 +32,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
     _player.inventory.GiveAway(scrollPos, 1);
 
     const auto grade = kind->GetRefine();
-    if (Random::Int(1, 101) <= table.Prob)
+    if (Random::Int(1, 101) <= table.Prob) // from 1 to 100
     {
         constexpr uint32_t ObjectiveGrade = 6;
         item->Vnum = table.ResultVnum;

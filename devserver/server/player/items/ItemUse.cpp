@@ -72,7 +72,7 @@ bool ItemUse::Consume(const ItemData& kind)
 {
     if (kind.Type == ITEM_TYPE_FISH)
     {
-        _player.recovery.Heal(kind.GetValue(0), 0);
+        _player.recovery.Heal(kind.GetValue(0), 0); // the first value of a fish is the health that it restores
         return true;
     }
     if (kind.Type != ITEM_TYPE_USE) return false;
@@ -102,7 +102,7 @@ bool ItemUse::Consume(const ItemData& kind)
         _player.recovery.Heal(kind.GetValue(HealthValue), kind.GetValue(SpiritValue));
         return true;
     case USE_CLEAR: StatusEffects::EndType(_world, *_body, NEW_AFFECT_POISON); return true;
-    case USE_INVISIBILITY:
+    case USE_INVISIBILITY: // the first value is the duration in seconds
         StatusEffects::Add(
             _world, *_body,
             {.type = NEW_AFFECT_INVISIBILITY, .flag = AFFECT_EUNHYEONG, .end = Now() + kind.GetValue(0) * 1000ll});

@@ -34,7 +34,7 @@ void Horse::Ride(bool isRiding)
     constexpr uint32_t Spur = 138; // a skill whose effect belongs to the horse
     const uint32_t horse = isRiding ? ChooseHorse() : 0;
     if (Fights::IsDead(*_body) || horse == _character->mount) return;
-    _body->SetPosition(_body->PositionAt(Now()));
+    _body->SetPosition(_body->PositionAt(Now())); // ends a walk, which had another speed
     _character->mount = horse;
     if (isRiding)
     {

@@ -33,7 +33,7 @@ void Movement::Move(const PacketCGMove& request)
     _body->direction = request.Rotation;
     _body->WalkTo(position, _world.SpeedOf(*_body, true), now);
     PacketGCMove packet = _body->MovePacket(request.Func, request.Arg, now);
-    if (request.Func != FUNC_MOVE) _body->SetPosition(position);
+    if (request.Func != FUNC_MOVE) _body->SetPosition(position); // others see the last step, but the player is there
     packet.Time = request.Time;
     _world.SendToViewers(*_body, packet, &_player);
 }

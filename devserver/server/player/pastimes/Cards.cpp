@@ -15,6 +15,7 @@ struct Prize
     uint8_t count;
 };
 
+// Gift boxes, a skill book, blessing scrolls, great red potions, or red potions.
 constexpr Prize Prizes[] = {{400, 50010, 2}, {300, 50300, 1}, {200, 25040, 2}, {100, 27003, 20}, {0, 27001, 10}};
 }
 

@@ -11,6 +11,7 @@ constexpr float SideDistance = 1.5f; // units beside the player's path
 
 void Pet::Start()
 {
+    // The only command lets the pet pick up an item: Arg1 is its VID.
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_vid && request.VID == _vid) _player.loot.PickUp({request.Arg1});
     });

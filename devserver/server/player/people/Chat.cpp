@@ -32,6 +32,7 @@ void Chat::Start()
         _character->wantsHints = NumberAt(words, 1);
         SendSettings();
     });
+    // Changes nothing, as everybody may share emotions on this server.
     OnCommand("emotion_allow", [this](const CommandWords& words) {
         if (const OnlineCharacter other = _world.FindByVid(NumberAt(words, 1)); other.pid)
             Inform("SAY_EMOTIONS", {other.name});
@@ -85,7 +86,8 @@ void Chat::RunCommand(const std::string& text)
     Inform("SAY_UNKNOWN_COMMAND", {"/" + name});
 }
 
-// The player runs to the partner first, and can't be steered meanwhile.
+// Returns whether the player can share an emotion with the partner. The client makes the character run to a partner who
+// isn't beside it, and ignores the controls until then, so the distance is limited.
 bool Chat::IsNear(const WorldEntity& partner) const
 {
     constexpr float MaxDistance = 15; // units

@@ -61,6 +61,7 @@ void GuildMembership::SendGuild()
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_INFO, .GuildInfo = guild->Info});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE, .GuildGrade = guild->Grades});
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = guild->Members});
+    // This server has no guild skills that could use up these points.
     Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_SKILL_INFO,
                        .GuildSkillInfo = {{.GuildPoint = 800, .MaxGuildPoint = 1000}}});
     Send(BoardPacket(*guild));

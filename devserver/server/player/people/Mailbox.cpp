@@ -24,7 +24,7 @@ void Mailbox::HandleCommand(const CommandWords& words)
     if (words[1] == "p" && !mail->IsTaken)
     {
         std::vector<GameItemData> gifts;
-        for (const MailReward& reward : mail->Rewards)
+        for (const MailReward& reward : mail->Rewards) // without flags, as clients get those of the item table
             gifts.push_back({reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes});
         mail->IsTaken = _player.inventory.Give(gifts);
         if (!mail->IsTaken) Inform(NoRoom);

@@ -6,7 +6,7 @@ namespace DevServer
 {
 namespace
 {
-// The points that the bonuses raise, by PartyBonus. Experience isn't a point.
+// The points that the bonuses raise, by PartyBonus. Two roles raise the spirit points. Experience isn't a point.
 constexpr EnumPointTypes BonusPoints[] = {POINT_PARTY_ATT_GRADE, POINT_MAX_HP,    POINT_MAX_SP,
                                           POINT_PARTY_DEF_GRADE, POINT_ATT_SPEED, POINT_MAX_SP};
 static_assert(std::size(BonusPoints) == PartyBonus_Experience);

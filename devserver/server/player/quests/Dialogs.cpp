@@ -124,7 +124,7 @@ void Dialogs::HandleTypedText(const PacketCGQuestInputString& request)
 void Dialogs::HandleSelectedItem(const PacketCGScriptSelectItem& request)
 {
     constexpr uint8_t HasItem = 0, HasNoItem = 1; // answers
-    const bool isSelected = request._pos != 0;
+    const bool isSelected = request._pos != 0;    // clients send 0 for none, so an item in the first cell doesn't count
     const GameItemData* item = isSelected ? _player.inventory.ItemAt(ItemPos(int32_t(request._pos))) : nullptr;
     _input = std::to_string(item ? item->Vnum : 0);
     HandleAnswer(item ? HasItem : HasNoItem);

@@ -95,6 +95,7 @@ void Quests::Restart(uint16_t index)
 void Quests::Complete(const Quest& quest)
 {
     _character->doneQuests.insert(quest.Index);
+    // Despite its name, the flag only says that the packet contains a type: here it is the end.
     Send(PacketGCQuestInfo{quest.Index, QUEST_SEND_IS_BEGIN, QUEST_PACKET_TYPE_END});
     _player.dialogs.SendScript(fmt::format("[QUESTBUTTON_CLOSE idx;{}][DONE]", quest.Index), 0, QUEST_SKIN_NOWINDOW);
 }

@@ -59,6 +59,7 @@ bool Npcs::ChooseService(uint8_t answer)
     constexpr size_t CourtTab = 1; // the tab of the shop with the goods of the court
     const auto [npc, vid] = std::exchange(_question, {});
     if (!npc) return false;
+    // Clients count answers from 0, although the script numbers them from 1.
     if (answer == 0 && npc->Recipes.empty())
         _player.npcShop.OpenWindow(*npc, vid, CourtTab);
     else if (answer == 0)
