@@ -33,7 +33,7 @@ void SkinnedMeshOptimizer::OptimizeAllRenderers()
         if (!actor || !actor->Host()->ActiveInTree()) continue;
         const ActorBounds bounds = actor->GetBounds();
         const glm::vec4 centre(actor->Host()->Position() + bounds.Center, 1);
-        const float radius = glm::length(bounds.Extents) + 1;
+        const float radius = glm::length(bounds.Extents) + 1; // with a margin for motions that reach further
         const auto isBehind = [&](const glm::vec4& plane) { return glm::dot(plane, centre) < -radius; };
         const bool isVisible = std::ranges::none_of(viewPlanes, isBehind);
         Optimize(*actor, glm::distance(cameraPosition, actor->Host()->Position()), isVisible);

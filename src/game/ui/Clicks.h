@@ -9,7 +9,8 @@ namespace GameMain
 {
 using ClickAction = std::function<void()>; // null = does nothing
 
-// Replaces all actions of a button by these. A click runs them in this order, as long as `owner` exists.
+// Replaces all actions of a button by these. A click runs them in this order, as long as `owner` exists. A button that
+// quits gets `&Device::Quit` itself, not a lambda that calls it: only then the Back key doesn't press it.
 inline void SetClickActions(Button& button, const Component& owner, std::initializer_list<ClickAction> actions)
 {
     const auto isQuit = [](const ClickAction& action) {

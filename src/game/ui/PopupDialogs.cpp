@@ -49,6 +49,7 @@ void PopupDialogBase::SetUpInput(InputField& field)
     };
     field.Changed.Add(*this, validate);
     validate(field.Value());
+    // The layout makes Enter press the OK button first.
     field.Submitted.Add(*this, [this, &field](const std::string&) {
         if (IsActive()) field.Focus(); // the dialog is still open, as the input was too short
     });

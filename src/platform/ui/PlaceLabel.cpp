@@ -12,7 +12,7 @@ void PlaceLabel::SetText(std::string_view richText)
 
 void PlaceLabel::LateUpdate(float)
 {
-    constexpr float MaxSteps = 2;
+    constexpr float MaxSteps = 2; // the label may move by twice its height
     const Ref<Camera> camera = Camera::Main();
     const bool isShown = _isShown && camera && Target && GroupState::Of(*Host()).alpha > 0;
     const glm::vec3 position = isShown ? Target->Position() + glm::vec3(0, Above, 0) : glm::vec3(0);

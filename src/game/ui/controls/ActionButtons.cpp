@@ -64,8 +64,8 @@ bool ButtonPickCloseItem::CanClick() const
     return !GamePlayer::Instance().IsAutoPlay() || API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick;
 }
 
-// Picks up an item in reach, or fetches one a few steps away. If only items of others are in reach, the server decides
-// whether the player may have them.
+// Picks up an item in reach or, unless auto-hunt runs, fetches one a few steps away. If only items of others are in
+// reach, the server decides whether the player may have them.
 void ButtonPickCloseItem::Act()
 {
     GamePlayer& player = GamePlayer::Instance();
@@ -137,7 +137,7 @@ void ButtonRide::OnClick()
     if (!character) return;
     GameRequests& requests = GameRequests::Instance();
     if (player.IsMountingHorse())
-        GameRequests::SendCommand("/ride");
+        GameRequests::SendCommand("/ride"); // dismounts
     else if (player.IsHorseCalled())
         GameRequests::SendCommand("/user_horse_ride");
     else if (const int32_t cell = FindMount(); cell >= 0)

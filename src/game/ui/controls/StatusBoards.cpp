@@ -59,7 +59,7 @@ void UICharacterXPBar::SetExperience(int32_t experience, int32_t next)
 {
     experience = std::max(experience, 0);
     next = std::max(next, 0);
-    if (next > 0 && experience <= next)
+    if (next > 0 && experience <= next) // at the highest level, experience may exceed it: the quarters stay
     {
         const double quarters = double(experience) / next * 4;
         for (size_t i = 0; i < std::size(_imageBars); ++i)

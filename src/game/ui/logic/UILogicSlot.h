@@ -16,8 +16,8 @@ public:
     static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
 
     UILogicSlot() : SlotFeedback(static_cast<const Component&>(*this)) {}
-    void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown item clears the slot
-    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
+    void SetItem(int32_t itemIndex, int32_t itemCount);                        // an unknown item clears the slot
+    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel); // only SetCount() shows the level
     void SetEmotion(uint32_t emotion);
     void SetCount(int32_t count);                // below 1 shows none
     void SetCount(int32_t grade, int32_t level); // of a skill: "M3"

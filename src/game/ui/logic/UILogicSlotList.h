@@ -79,7 +79,7 @@ public:
         _template = slot;
         _size = size;
     }
-    void Init(); // creates all slots anew; they are named Slot_0 and so on
+    void Init(); // creates all slots anew, named Slot_0 and so on; the caller sets their numbers
     void Created() override;
     static void Fields(auto& self, auto&& field)
     {

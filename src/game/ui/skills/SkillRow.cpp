@@ -41,6 +41,7 @@ void SkillRow::Show(std::string_view name, std::string_view description, std::st
 
 void SkillRow::SetSkill(int32_t skillIndex)
 {
+    // Nearly all skills have their own number as slot, see SkillInstance.
     const int32_t grade = GamePlayer::Instance().GetSkillGrade(uint32_t(skillIndex));
     Show(GameSkill::GetSkillName(skillIndex, grade), GameSkill::GetSkillDesc(skillIndex),
          GetSkillRing(skillIndex, grade), GameSkill::GetSkillIcon(skillIndex, grade));

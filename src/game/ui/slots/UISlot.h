@@ -31,8 +31,8 @@ public:
 
     // An unknown item clears the slot; count 0 is hidden.
     void SetItem(int32_t itemIndex, int32_t itemCount, bool hasAttribute);
-    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
-    void SetGold(int32_t gold); // shows only a picture
+    void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel); // only SetCount() shows the level
+    void SetGold(int32_t gold);                                                // shows only a picture
     void SetCount(int32_t count);
     void SetCount(int32_t grade, int32_t level); // of a skill: "M3"
     void SetNumberLine(std::string_view text);   // the text in the corner, with markup; empty hides it

@@ -222,8 +222,8 @@ void UISlotList::OnHold(glm::vec2 position)
 {
     const bool wasDragging = IsDragging();
     if (!HasFingerMovedAway()) _selected = *this; // another finger may have been elsewhere
-    OnUpdatePickingSlot();
-    UpdateSelectedPosition(position); // the owner of the list attaches the item
+    OnUpdatePickingSlot();                        // repeated by OnUpdate(), with the item attached
+    UpdateSelectedPosition(position);             // the owner of the list attaches the item
     if (wasDragging || !IsDragging()) return;
     MouseController::Instance().HoldWith(_finger);
     PlayTouchSound("take");

@@ -21,6 +21,7 @@ public:
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
 
     void SetItem(int32_t itemIndex, int32_t itemCount); // an unknown item clears the slot
+    // Only SetCount() shows the level.
     void SetSkill(int32_t skillIndex, int32_t skillGrade, int32_t skillLevel);
     void SetCount(int32_t count);                // below 1 shows none
     void SetCount(int32_t grade, int32_t level); // of a skill: "M3"
