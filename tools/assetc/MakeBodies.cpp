@@ -96,7 +96,8 @@ void AddGear(AssetBuild& build, const std::filesystem::path& source)
     });
 }
 
-// Adds all assets of the races. The lambdas run later, on any thread.
+// Adds all assets of the races. The lambdas run later, on any thread. Each has a copy of `_texts`, which keeps the
+// races and rigs alive that it refers to.
 class RaceAssets
 {
 public:

@@ -138,7 +138,7 @@ std::string DescribeSound(const std::string& name, glm::vec3 position, std::stri
                        name, position.x, position.y, position.z, sound, range, positions);
 }
 
-// Returns the sound of water along a whole river or shore.
+// Returns the sound of water along a whole river or shore. As everywhere in scenes, x points west, unlike on the map.
 std::string DescribeWaterSound(const Land& land, const std::vector<glm::vec2>& path, size_t number, float width = 0)
 {
     constexpr float Spacing = 12, RangeFromBank = 30;

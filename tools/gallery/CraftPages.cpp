@@ -100,6 +100,7 @@ void BuildCrafting(Ref<Object> page)
         game.VisitSmith();
         const Ref<CubeRowList> recipes =
             game.Windows->Get<PopupCube>().Host()->Find("Frame/GridH/Recipes/List")->Get<CubeRowList>();
+        // Selects the armour, which needs the most materials, as soon as the recipes have arrived.
         recipes->DataSourceChanged.Add(*recipes, [list = recipes.Get()] {
             if (list->SelectedIndex() < 0 && list->DataSource() && list->DataSource()->Count() > 2) list->Select(2);
         });

@@ -44,7 +44,7 @@ public:
             DestroyNow(manager); // the application has its own
         _application = Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"), nullptr);
         _application->FindInChildren<SkinnedMeshOptimizer>(true)->SetEnabled(false); // it hides distant characters
-        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";
+        Object::Create("Map", _application)->Add<MapConfig>()->Name = "Intro";       // characters only appear on a map
         Start(*this, CommonEffects::Register());
     }
     void Destroyed() override
@@ -68,7 +68,7 @@ public:
     {
         OfflineGame::Created();
         Host()->Add<GameInterface>();
-        GameSkill::Instance().RegisterSkill(MAIN_RACE_WARRIOR_M, "1", EMPIRE_A);
+        GameSkill::Instance().RegisterSkill(MAIN_RACE_WARRIOR_M, /*group=*/"1", EMPIRE_A);
         VuriZaz::Log::Info("Loading map");
         GameEventToInGame::Instance().EventMyCharacterDataReceived.Add(*this, [this](const Ref<Object>& model) {
             const Ref<FreeLook> look = Host()->FindDeep("FreeLook")->Get<FreeLook>();

@@ -31,7 +31,7 @@ constexpr Column Columns[] = {
     {"Quest", 98, [] { return TR::LocalizeQuest("SAMPLE_GREETING"); }},
     {"System", 130, [] { return TR::LocalizeSystem("188"); }},
     {"Formatted", 160, [] { return TR::LocalizeGame("SAMPLE_GAIN", "Ilveth", 1250, 12.345); }},
-    {"Duration", 88, [] { return TimeHelper::SecondToDHM(90061); }},
+    {"Duration", 88, [] { return TimeHelper::SecondToDHM(90061); }}, // a day, an hour, a minute and a second
     {"Of the server", 154, [] { return LocalizationManager::Instance().ParseLocalized("<{SAMPLE_LEARNED}{s|4}>"); }},
 };
 

@@ -52,7 +52,7 @@ public:
     {
         World::SmoothEdges = true;
         static API::RemoteConfig remoteConfig;
-        API::RemoteConfig::Create(remoteConfig).Global.AutoHuntPick = true;
+        API::RemoteConfig::Create(remoteConfig).Global.AutoHuntPick = true; // auto-hunt also picks items up
         // The application has its own managers.
         DestroyNow(UpdateManager::Instance().Host());
         DestroyManagers<WindowManager, MouseController, FlyManager, EffectManager, DamageEffectManager,

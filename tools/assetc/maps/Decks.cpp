@@ -51,7 +51,7 @@ Strip FindStrip(const Land& land, uint32_t shape)
     std::vector<float> halfWidths;
     for (float z = -MaxLength; z < MaxLength; z += Step)
     {
-        const std::optional<float> height = top(0.01f, z);
+        const std::optional<float> height = top(0.01f, z); // not at 0, where triangles often meet
         if (!height) continue;
         strip.points.push_back({z, *height});
         const auto isLevel = [&](float x) { return std::abs(top(x, z).value_or(99) - *height) < MaxUnevenness; };

@@ -137,7 +137,7 @@ Ground::Shore Ground::Water(glm::vec2 position) const
     for (const MapText::Lake& lake : _text.lakes)
     {
         const float fromCircle = glm::distance(position, lake.area.centre) - lake.area.radius;
-        if (fromCircle > lake.valley + 8) continue;
+        if (fromCircle > lake.valley + 8) continue; // 8: DistanceToLake() moves the shore by up to 4.5
         const float distance = DistanceToLake(lake, position);
         if (distance < nearest.distance) nearest = {lake.level, distance};
     }

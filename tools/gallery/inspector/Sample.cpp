@@ -107,6 +107,7 @@ void SendPartyAndGuild(DevServer::GameConnection& server)
                                              .Name = "Ravens",
                                              .Gold = 380000,
                                              .HasLand = true}}});
+    // Number, name, and permissions as bits of EnumGuildAuth.
     server.Send(
         PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE,
                       .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});

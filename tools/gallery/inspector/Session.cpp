@@ -72,8 +72,8 @@ private:
         co_await Until{
             [] { return GamePlayer::Instance().GetGlobalQuickSlotData(LastQuickSlot).Type != SLOT_TYPE_NONE; }};
         SendSampleData(connection);
-        co_await Until{[] { return GameExchange::Instance().Target.Accept; }};
-        game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING); // the list shows it as stars
+        co_await Until{[] { return GameExchange::Instance().Target.Accept; }}; // arrives last
+        game.SendChatPacket("/safebox_password 271828", CHAT_TYPE_TALKING);    // the list shows it as stars
         co_await Seconds{0.1f};
         if (_tabs->Index() == PacketTab) Packets().SelectLast("HEADER_CG_CHAT");
     }
