@@ -181,7 +181,7 @@ void CameraController::HandleTouch()
 void CameraController::HandleDrag()
 {
     if (_isFirstEnter) return FirstEnterCamera(false);
-    if (Preferences::Has("Sensivity"))
+    if (Preferences::Has("Sensivity")) // this spelling is stored on the players' devices
     {
         constexpr float Min = 5, Max = 35, Default = 17;
         const float stored = Preferences::Get("Sensivity", Default);

@@ -76,6 +76,7 @@ void CameraRigHeightExtension::Created()
     const Ref<FreeLook> rig = Host()->Get<FreeLook>();
     if (!rig || !API::RemoteConfig::Instantiated()) return;
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
+    // The values for Android apply on all devices.
     rig->X.MaxSpeed *= config.SensivityAndroidCameraXFix;
     rig->Y.MaxSpeed *= config.SensivityAndroidCameraYFix;
     rig->X.AccelTime *= config.SensivityAndroidCameraAccelXFix;
@@ -146,7 +147,7 @@ glm::vec3 EntityFarClip::GetPosition()
 void CameraPinchZoom::SetZoom(float current)
 {
     const Ref<Shot> shot = Host()->Get<Shot>();
-    if (!shot)
+    if (!shot) // in spite of the message, the component needs a Shot beside it
         Platform::Log::Write(
             LogLevel::Error,
             "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");

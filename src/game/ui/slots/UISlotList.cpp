@@ -112,6 +112,7 @@ void UISlotList::PointerDown(const PointerEvent& event)
     if (_pressedSlot) _pressedSlot->SetPressed(false); // another finger may rest there
     _finger = event.finger;
     _selected = *this;
+    // The slot under the finger. The function of a grid would return the one where a dragged item would go.
     const Ref<UISlot> pressed = UISlotList::GetPickedSlot2(event.position);
     FinishOtherTaps(pressed);
 

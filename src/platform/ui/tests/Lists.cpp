@@ -164,6 +164,7 @@ TEST_F(Lists, JumpToAlignsCellWithView)
     rows->original->Add<ScrollerCell>();
     scroller->SetDelegate(rows);
     EXPECT_EQ(scroller->ContentSize(), 50 + 50 * 150 + 99 * 10);
+    // Without spacing, cell 10 begins at 20 + 5 * 150 + 10 * 10 = 870.
     const struct
     {
         int index;
