@@ -151,6 +151,7 @@ TEST_P(LandPaths, DecksAreSafeAndHaveNoHoles) // the boards of bridges and piers
 
         constexpr float Margin = 6, CellStep = 0.24f, MaxDepth = 1.6f; // units
         const glm::vec2 low = glm::floor(glm::min(start, end)) - Margin, high = glm::max(start, end) + Margin;
+        // Several positions in each cell, none of them on its border.
         for (float y = low.y + 0.02f; y < high.y; y += CellStep)
             for (float x = low.x + 0.02f; x < high.x; x += CellStep)
                 if (!IsBlocked({x, y}))

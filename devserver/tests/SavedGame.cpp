@@ -84,6 +84,7 @@ TEST_F(SavedGames, NoFieldIsForgotten)
 
 TEST_F(SavedGames, ReadsFilesOfOtherVersions)
 {
+    // Older versions wrote some characters as \xa0. An escaped backslash before an x is none of these.
     ASSERT_TRUE(Platform::Files::Write(
         file,
         R"({Name: "a", Empire: EMPIRE_A, Characters: [{Slot: 0, Info: {Id: 1, Name: "Arven", Level: 9}, )"

@@ -96,7 +96,7 @@ struct OfflineShop
         wire(self.Info, self.X, self.Y, counted<uint32_t>(self.Items), self.Earned, counted<uint32_t>(self.Returned));
     }
 
-    uint32_t Vid() const { return 300'000 + Info.OwnerId; }
+    uint32_t Vid() const { return 300'000 + Info.OwnerId; } // above the VIDs of characters
     bool IsOpen() const { return !Items.empty(); }
     bool IsUnused() const { return !IsOpen() && !Earned && Returned.empty(); }
     OfflineshopShopInfo InfoForClients() const

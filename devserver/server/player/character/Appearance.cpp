@@ -19,6 +19,7 @@ void Appearance::Update()
     const GameItemData* realWeapon = _player.inventory.ItemAt(ItemPos(Equipment_Weapon));
     const GameItemData* weapon = costume && HidesWeapon(*FindItemKind(costume->Vnum)) ? costume : realWeapon;
     PacketGCCharacterUpdate& state = _body->visibleState;
+    // In the order of PacketGCCharacterAdditionalInfo::Parts; the third is unused.
     state.Part = {info.MainPartId, uint16_t(weapon ? weapon->Vnum : 0), 0, uint16_t(info.HairPartId),
                   uint16_t(info.AccePartId)};
     const int32_t ridingBonus = state.MountVnum ? _player.skillUse.PassiveBonus(SkillIndex_Riding) : 0;
