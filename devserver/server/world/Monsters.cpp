@@ -44,7 +44,7 @@ WorldEntity* Monsters::SpawnMonster(World& world, uint32_t race, glm::vec2 home,
     monster.defence = LevelStats::Defence(monster.level);
     monster.direction = uint8_t(world.random.Below(72)); // in steps of 5 degrees
     monster.visibleState.StateFlag = ADD_CHARACTER_STATE_SPAWN;
-    monster.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY);
+    monster.SetFlag(AFFECT_SPAWN, kind->Type == TYPE_ENEMY); // a star would smoke more, see OnHealthLost()
     monster.ai = std::make_unique<AiState>(AiState{.home = home,
                                                    .range = range,
                                                    .spawn = spawn,
@@ -300,7 +300,7 @@ void Monsters::OnHealthLost(World& world, WorldEntity& self, Milliseconds now)
     const int quartersLeft = int(MonsterHunts::HealthPercent(self) + 24) / 25; // rounded up
     if (self.type != TYPE_STONE || quartersLeft >= self.ai->quartersLeft) return;
     self.ai->quartersLeft = quartersLeft;
-    // Clients read the affect flags of a star as levels of smoke. By the number of quarters left; 0 = no smoke.
+    // Clients read the affect flags of a star as levels of smoke. By the number of quarters left; 0 = the least.
     constexpr uint32_t SmokeFlags[] = {7, 7, 4, 1, 0};
     for (const uint32_t flag : {1u, 4u, 7u})
         self.SetFlag(flag, flag == SmokeFlags[quartersLeft]);

@@ -23,8 +23,8 @@ void Recovery::Heal(int32_t hp, int32_t sp)
 // Restores health and spirit points over time, faster beside a campfire.
 void Recovery::Update(Milliseconds now)
 {
-    constexpr Milliseconds FirstDelay = 10'000, Interval = 3000;
-    constexpr int32_t HealthPercent = 2, SpiritPercent = 4; // restored each time
+    constexpr Milliseconds FirstDelay = 10'000, Interval = 3000; // FirstDelay: after the login
+    constexpr int32_t HealthPercent = 2, SpiritPercent = 4;      // restored each time
     if (!_nextRecovery) _nextRecovery = now + FirstDelay;
     if (now < _nextRecovery || Fights::IsDead(*_body)) return;
     _nextRecovery = now + (IsByCampfire() ? Interval / 2 : Interval);
