@@ -61,7 +61,7 @@ void Fill(PopupCube& cube) // 14 recipes of an NPC
     cube.SetNpcId(ContentIds::CraftingSmith);
     cube.Host()->SetActive(true);
     cube.OnCubeResult(ContentIds::CraftingSmith, products);
-    cube.OnCubeMaterialInfo(0, 7, materials);
+    cube.OnCubeMaterialInfo(0, 7, materials); // from the first recipe on; the window ignores the count
 }
 void Fill(PopupRewardView& view)
 {

@@ -41,6 +41,7 @@ struct TestClient : NetworkStream
         default: packets.push_back(std::move(packet));
         }
     }
+    // Events: "closed" by the client, because of invalid data; "lost" because the server has closed the connection.
     void OnDisconnect(bool) override { Platform::Testing::RecordEvent("closed"); }
     void OnConnectFailure() override { Platform::Testing::RecordEvent("failure"); }
     void OnConnectSuccess() override

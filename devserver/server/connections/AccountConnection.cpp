@@ -4,7 +4,7 @@ namespace DevServer
 {
 void AccountConnection::Welcome()
 {
-    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {});
+    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {}); // any version may play
     On(&AccountConnection::Login);
     ShakeHands([this] { Send(PacketGCPhase{PHASE_AUTH}); });
 }

@@ -18,8 +18,8 @@ ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> 
     : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket))), _isScripted(isScripted)
 {
     _channel->SetReceiver(this);
-    _channel->EventDisconnect.Add(*this, [this](bool) { _isGone = true; });
-    On<PacketCGPong>([](const PacketCGPong&) {});
+    _channel->EventDisconnect.Add(*this, [this](bool) { _isGone = true; }); // the client has closed the connection
+    On<PacketCGPong>([](const PacketCGPong&) {});                           // ProcessPacket() notices all answers
     _isGone = !_channel->BeginReceive();
 }
 
@@ -82,7 +82,7 @@ void ClientConnection::AgreeOnKeys(std::function<void()> then)
         std::copy_n(theirs.Data.begin(), clientKey.size(), clientKey.begin());
         const auto agreed = KeyAgreement::With(clientKey, privateKey);
         _channel->CreateCipher(agreed.key, agreed.counter);
-        _channel->InjectMessage(Pack(PacketKeyAgreementCompleted{}), true);
+        _channel->InjectMessage(Pack(PacketKeyAgreementCompleted{}), true); // all later packets are encrypted
         then();
     });
 }

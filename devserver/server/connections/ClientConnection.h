@@ -63,7 +63,7 @@ public:
 
 private:
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
-    void OnDisconnect(bool) override { _isGone = true; }
+    void OnDisconnect(bool) override { _isGone = true; } // after invalid data
     void AgreeOnKeys(std::function<void()> then);
 
     const std::shared_ptr<ProtocolTcpChannel> _channel;

@@ -8,7 +8,7 @@ namespace DevServer
 {
 void GameConnection::Welcome()
 {
-    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {});
+    On<PacketCGClientVersion>([](const PacketCGClientVersion&) {}); // any version may play
     On(&GameConnection::Login);
     Send(PacketGCPhase{PHASE_HANDSHAKE});
     ShakeHands([this] { Send(PacketGCPhase{PHASE_LOGIN}); });
