@@ -310,7 +310,8 @@ void Graphics::DrawOutline(const Outline& outline, glm::vec2 size)
     glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
     DrawSilhouettes(1, {0, 0}, {});
 
-    // Draws where the stencil buffer contains `behind`, and marks these pixels, so that none is drawn twice.
+    // Draws where the stencil buffer contains `behind`, and marks these pixels, so that none is drawn twice. `opacity`
+    // is a factor for the alpha of the colour, and may be above 1.
     glColorMask(true, true, true, true);
     glEnable(GL_DEPTH_TEST);
     glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);

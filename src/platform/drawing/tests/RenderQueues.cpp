@@ -257,7 +257,7 @@ TEST_F(RenderQueues, BonesMoveDrawnBodies)
     Frames(1);
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = material, .instances = {&spark, 1}}.Draw();
     Surface::DrawFrame();
-    EXPECT_TRUE(isRed(660));
+    EXPECT_TRUE(isRed(660)); // right of the centre, where frame 0 doesn't blend in
     Surface::Close();
 }
 
