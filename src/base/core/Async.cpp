@@ -81,7 +81,7 @@ Routine Async::Drive(std::shared_ptr<AsyncRoutine> routine, ExecutionContext con
             co_await While{[] { return true; }}; // never continues
         }
         canBePostponed = next.kind != Wait::FixedStep && next.kind != Wait::EndOfFrame;
-        if (!canBePostponed) context = ExecutionContext::Game;
+        if (!canBePostponed) context = ExecutionContext::Game; // these waits end on the main thread
         if (next.context) context = *next.context;
 
         const ScopedCount waiting(_waiting[size_t(next.kind)]);

@@ -14,7 +14,7 @@ void BattleStatus::SetWeaponPower(int32_t minPower, int32_t maxPower, int32_t mi
 // Points can have any value, so calculations use 64 bits and wrap at the end.
 void BattleStatus::UpdateBattleStatus()
 {
-    _points[POINT_NONE] = 0;
+    _points[POINT_NONE] = 0; // means "no point", and formulas must read it as 0
     _points[POINT_EVADE_RATE] = GetEvadeRate();
     _points[POINT_HIT_RATE] = GetHitRate();
     _points[POINT_MIN_WEP] = WrapAdd(_weapon.minPower, _weapon.addPower);

@@ -2,7 +2,8 @@
 #include "core/Enumerations.h"
 #include <string>
 
-// Fixed numbers of the game, shared with the server and the database. Enumerations are in Enumerations.h.
+// Fixed numbers of the game, shared with the server and the database. Not all are used yet. Enumerations are in
+// Enumerations.h.
 namespace VuriZaz
 {
 // Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in 6 pages of 6 x 6 cells.
@@ -28,12 +29,13 @@ inline constexpr int32_t DragonSoul_Equip_Start = 248, DragonSoul_Equip_Slot_Max
 // 284 to 299: the contents of the belt.
 inline constexpr int32_t Belt_Inventory_Slot_Start = 284, Belt_Inventory_Width = 4, Belt_Inventory_Height = 4,
                          Belt_Inventory_Slot_Count = 16, Belt_Inventory_Slot_End = 300;
+// All cells above together, not only those of the bag.
 inline constexpr int32_t Inventory_Count = 300, InventoryAndEquipmentSlotMax = 300;
 // Cells of the window DRAGON_SOUL_INVENTORY:
 inline constexpr int32_t DragonSoul_Inventory_Start = 0, DragonSoul_Inventory_Box_Size = 32,
                          DragonSoul_Inventory_Count = 960, DragonSoul_Inventory_End = 960;
 
-// Lengths of texts in characters:
+// Lengths of texts in characters. Names of players have up to CHARACTER_NAME_MAX_LEN.
 inline constexpr int32_t LOGIN_STATUS_MAX_LEN = 8, BAN_REASON_MAX_LEN = 255, CHARACTER_NAME_MAX_LEN = 24,
                          PLAYER_NAME_MAX_LEN = 12, OFFLINE_SHOP_NAME_MAX_LEN = 65, OFFLINE_SHOP_ITEM_MAX_LEN = 24,
                          MUSIC_NAME_MAX_LEN = 12, GUILD_COMMENT_MAX_LEN = 50, Name_Max_Length = 64,

@@ -3,8 +3,9 @@
 #include "runtime/Enumeration.h"
 
 // Numbers shared with the game server and its database: gaps and repeated values are intended, and no value may ever
-// change. Members are written without a prefix: `INVENTORY`. The prefix is only needed for names that occur in two
-// enumerations with different values, and for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
+// change. Some aren't used yet, such as those of seals, dragon souls and pet eggs. Members are written without a
+// prefix: `INVENTORY`. The prefix is only needed for names that occur in two enumerations with different values, and
+// for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
 //
 // Old words in the names: ELK is gold, MILGYO are mystics, a PC bang is an internet café. ST, HT, DX and IQ are
 // strength, vitality, dexterity and intelligence.
@@ -147,9 +148,11 @@ OPEN_ENUMERATION(EnumAttachRuvekStatus, int32_t, ATTACH_RUVEK_CANT, ATTACH_RUVEK
                  ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT)
 OPEN_ENUMERATION(EnumRuvekSocketType, int32_t, RUVEK_SOCKET_TYPE_NONE, RUVEK_SOCKET_TYPE_SILVER, RUVEK_SOCKET_TYPE_GOLD,
                  RUVEK_SOCKET_TYPE_MAX)
-// Sockets of an acce, and limits of the window that combines two of them.
+// Sockets of an acce, and limits of the window that combines two of them. ACCE_CLEAN_ATTR_VALUE0 is the first value of
+// an acce that can absorb an item, and of the scroll that takes that item out again.
 OPEN_ENUMERATION(EnumAcceInfo, int32_t, ACCE_ABSORPTION_SOCKET, ACCE_ABSORBED_SOCKET, ACCE_CLEAN_ATTR_VALUE0 = 7,
                  ACCE_WINDOW_MAX_MATERIALS = 2)
+// Smoke of a star, from full health to little. Stars use only the first four, which STONE_SMOKE_NUM counts.
 OPEN_ENUMERATION(EnumStoneSmoke, uint8_t, STONE_SMOKE1, STONE_SMOKE2, STONE_SMOKE3, STONE_SMOKE4, STONE_SMOKE5,
                  STONE_SMOKE6, STONE_SMOKE7, STONE_SMOKE8, STONE_SMOKE_NUM = 4)
 OPEN_ENUMERATION(EnumDragonSoulDeckType, int32_t, DRAGON_SOUL_DECK_0, DRAGON_SOUL_DECK_1, DRAGON_SOUL_DECK_MAX_NUM,
@@ -294,7 +297,7 @@ OPEN_ENUMERATION(EnumMobResist, uint8_t, MOB_RESIST_SWORD, MOB_RESIST_TWOHAND, M
                  MOB_RESIST_POISON, MOB_RESISTS_MAX_NUM)
 OPEN_ENUMERATION(EnumMobEnchant, uint8_t, MOB_ENCHANT_CURSE, MOB_ENCHANT_SLOW, MOB_ENCHANT_POISON, MOB_ENCHANT_STUN,
                  MOB_ENCHANT_CRITICAL, MOB_ENCHANT_PENETRATE, MOB_ENCHANTS_MAX_NUM)
-// Bits: behaviour.
+// Bits: behaviour. The three NOATTACK... and UNK... have no effect.
 OPEN_ENUMERATION(EnumMobAiFlag, int16_t, AIFLAG_AGGRESSIVE = 1 << 0, AIFLAG_NOMOVE = 1 << 1, AIFLAG_COWARD = 1 << 2,
                  AIFLAG_NOATTACKTEMRAK = 1 << 3, AIFLAG_NOATTACKBALOR = 1 << 4, AIFLAG_NOATTACKVESKAN = 1 << 5,
                  AIFLAG_ATTACKMOB = 1 << 6, AIFLAG_BERSERK = 1 << 7, AIFLAG_STONESKIN = 1 << 8,

@@ -18,7 +18,8 @@ constexpr EnumSex RaceToSex(uint32_t race)
     return EnumSex(race < MAIN_RACE_MAX_NUM && (MaleRaces >> race & 1));
 }
 
-// Returns the point that a bonus raises; POINT_NONE or POINT_MAX_NUM if it raises none.
+// Returns the point that a bonus raises. If it raises none: POINT_NONE, or POINT_MAX_NUM for the types behind
+// APPLY_DEF_GRADE.
 EnumPointTypes GetPointType(uint8_t applyType);
 
 // Converts a speed into a duration and back, both in percent. 100 is normal; at speed 200 everything takes half the

@@ -10,7 +10,8 @@ void EaseOutInterpolation::Setup(float start, float end, float time)
     // Begins at twice the average speed and slows down evenly, to 0 at the end.
     const float doubleDistance = 2 * (end - start);
     _speed = doubleDistance / time;
-    _acceleration = doubleDistance / (time * time) - 2 * (doubleDistance / time) / time; // = -doubleDistance / time²
+    // Equals -doubleDistance / time², but keeps the rounding that pushes have always had.
+    _acceleration = doubleDistance / (time * time) - 2 * (doubleDistance / time) / time;
 }
 
 void EaseOutInterpolation::Interpolate(float time)

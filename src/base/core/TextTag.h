@@ -22,7 +22,8 @@ std::string GetTextTagOutputString(std::string_view text); // the visible text, 
 
 // Where to cut a coloured link out of a line. Both return 1 if the line begins with "||", and 0 for lines that aren't
 // described here.
-// Start: for a line that begins with "r|", behind the next "|c", or the end of the line. 1 for "r||".
+// Start: for the rest of a line from the r of a "|r" on. If it begins with "r|", behind the next "|c", or the end of
+// the line. 1 for "r||".
 size_t FindColorTagStartPosition(std::string_view text);
 // End: for a line that begins with "|c", the r of the first "|r".
 size_t FindColorTagEndPosition(std::string_view text);

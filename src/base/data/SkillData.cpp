@@ -21,7 +21,7 @@ struct State
 };
 
 constexpr State PlainStates[] = {
-    {"chain", POINT_NONE},
+    {"chain", POINT_NONE}, // always 0
     {"LV", POINT_LEVEL},
     {"Level", POINT_LEVEL},
     {"lv", POINT_LEVEL},
@@ -93,6 +93,7 @@ float ProcessFormula(std::string_view formula, float skillPower, EnumValueType m
         if (!IsSkillPower(name))
         {
             int32_t state;
+            // Never fails here: GetState() only refuses invalid types, and gives 0 for unknown names.
             if (!SkillData::GetState(name, state, minMaxType))
             {
                 Log::Error(" {} is not found.", name);
@@ -228,6 +229,7 @@ std::string SkillData::GetSkillAffectDescription(int32_t affectIndex, float skil
         return {};
     }
     if (IsBlank(line->MinFormula)) return {};
+    // Without a second formula, `max` is 0, but then the text shows only `min`.
     const float min = ValueOf(line->MinFormula, skillPoint), max = ValueOf(line->MaxFormula, skillPoint);
     const std::string key = GetAffectLocalizedKey(affectIndex);
     const std::string text = Callbacks.LocalizeSkill(key, std::floor(std::abs(min)), std::floor(std::abs(max)));

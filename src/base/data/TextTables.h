@@ -59,7 +59,7 @@ struct LocaleSkill final : LocalizedTable<LocaleSkill>
 {
 };
 
-// Languages of the game.
+// Languages of the game. It doesn't read these two tables: locale/Languages.h has its list.
 struct Locale;
 struct Localization final : TableRow<Localization>
 {

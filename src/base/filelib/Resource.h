@@ -27,6 +27,7 @@ private:
     int32_t _refCount = 0;
 };
 
+// STATE_LOAD and STATE_FREE aren't used.
 ENUMERATION(EState, int32_t, STATE_EMPTY, STATE_ERROR, STATE_EXISTS, STATE_LOAD, STATE_FREE)
 
 // The contents of a file, read with the first reference.

@@ -80,6 +80,7 @@ std::vector<std::string> FindUntranslatedWords(std::string_view displayed)
     bool hasAccent = false, hasPlainVowel = false; // of `word`
     int depth = 0;                                 // number of open brackets
     const auto endWord = [&] {
+        // Single letters aren't words, such as the x of "x 3".
         const bool isOutsideBrackets = !hasAccent && depth <= 0 && word.size() > 1;
         if (hasPlainVowel || isOutsideBrackets) words.push_back(word);
         word.clear();

@@ -25,7 +25,7 @@ size_t FindTokenEnd(std::string_view text, bool checkScope)
     return std::string_view::npos;
 }
 
-std::string_view TrimNul(std::string_view text)
+std::string_view TrimNul(std::string_view text) // removes padding, which would be displayed
 {
     const size_t first = text.find_first_not_of('\0');
     return first == std::string_view::npos ? "" : text.substr(first, text.find_last_not_of('\0') + 1 - first);
@@ -106,6 +106,7 @@ std::string LocalizationManager::ParseSegment(std::string_view segment)
 
 std::string LocalizationManager::GetLocalizedStringFromKey(std::string_view key)
 {
+    // The only key of a server text that isn't in the table of quests.
     return key == "UITT_MSG_CLOSE" ? TR::LocalizeInterface("CLOSE") : WithoutLineEnds(TR::LocalizeQuest(key));
 }
 }

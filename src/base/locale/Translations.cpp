@@ -47,7 +47,7 @@ Cells FindOrderedPlaceholders(std::string_view text)
     return placeholders;
 }
 
-// Finds letters in their joined forms, which the game would join a second time.
+// Finds letters in their joined forms. Translations have plain letters, which the game joins itself.
 bool HasJoinedArabic(std::string_view text)
 {
     while (!text.empty())

@@ -24,7 +24,7 @@ class MapGrids
 {
 public:
     using Sector = std::shared_ptr<const SectorGrids>; // null if the map has none at its position
-    static constexpr int MaxSectors = 255;
+    static constexpr int MaxSectors = 255;             // their indexes have one byte, and 255 means none
 
     MapGrids() = default;
     explicit MapGrids(glm::ivec2 sectorCount); // columns and rows; throws if there are too many

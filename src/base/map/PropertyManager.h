@@ -14,7 +14,7 @@ struct Property
     std::map<std::string, std::string, std::less<>> Values;
 };
 
-// An object on a legacy map.
+// An object on a legacy map. Nothing reads such maps yet.
 struct MapAreaData
 {
     float XPosition = 0, YPosition = 0, ZPosition = 0;

@@ -20,7 +20,8 @@ public:
     // Connect() blocks until it has called OnConnectSuccess() or OnConnectFailure(), which report the result. It always
     // returns true.
     virtual bool Connect(const std::string& address, uint16_t port);
-    void BeginConnect(const std::string& address, uint16_t port); // doesn't block; calls one of them in a later frame
+    // Doesn't block, and calls one of them in a later frame; for an invalid address at once.
+    void BeginConnect(const std::string& address, uint16_t port);
 
     virtual void Disconnect() { CloseChannel(); } // without OnDisconnect()
     virtual void Dispose();                       // closes for good; calls OnDisconnect(false) if connected

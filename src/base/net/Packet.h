@@ -16,7 +16,7 @@ namespace VuriZaz
 enum class PacketFraming : uint8_t {
     Static,        // by its fields
     Dynamic,       // the size of the whole packet follows the header byte, in 16 bits
-    IgnoredLength, // the size is sent as well, but isn't reliable: only the fields count
+    IgnoredLength, // the size is sent, too, but is only the least that must arrive: the packet ends with its fields
 };
 
 template<class T> consteval PacketFraming FramingOf()

@@ -1,7 +1,8 @@
 #pragma once
 #include "races/Attacks.h"
 
-// Events during a motion. Positions are in centimetres, relative to the actor or the bone.
+// Events during a motion. Positions are relative to the actor or the bone, and in centimetres; only the area of a
+// MotionEventDataAttack is in metres.
 namespace VuriZaz
 {
 // The purpose of UNK11 and UNK12 in old files isn't known. Actors only log them.

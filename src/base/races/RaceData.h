@@ -82,7 +82,7 @@ struct RaceData
     std::map<EnumAnimationMode, EnumAnimationName> NormalAttackIndex;   // the motion of the normal attack
     std::map<uint32_t, Hair> Hairs;
     std::map<uint32_t, Shape> Shapes;
-    std::vector<std::string> Smokes;              // effects of a damaged stone
+    std::vector<std::string> Smokes;              // of a star, from full health to little
     glm::vec3 SmokePosition{0}, SmokeRotation{0}; // metres and degrees
     std::vector<VuriZaz::AttachingData> AttachingData;
 

@@ -74,11 +74,11 @@ struct Effect
     }
 };
 
-// Effects of stones that have lost health.
+// Smoke of fallen stars. The less health they have, the more they smoke.
 struct Smoke
 {
     std::string Bone;
-    std::vector<std::string> FileNames; // from the first damage to the last
+    std::vector<std::string> FileNames; // from full health to little
     glm::vec3 Position{0}, Rotation{0}; // metres and degrees
     static void Fields(auto& self, auto&& field)
     {

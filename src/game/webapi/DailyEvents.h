@@ -7,6 +7,7 @@
 // WebCommand.h. `Fields` lists what is read from the reply: see JsonRecord.h.
 namespace GameMain::API
 {
+// Not used: ProductDto has the type as a text.
 ENUMERATION(EnumProductType, int32_t, DragonCoin, DragonMark, Gold)
 
 // The price of access to an event.

@@ -37,7 +37,7 @@ public:
     // Requires a text or null. A text that is no date leaves `value` unchanged.
     void OptionalDate(std::string_view name, auto& value) const
     {
-        JsonTreeUtil::GetProperty<std::string>(_object, name);
+        JsonTreeUtil::GetProperty<std::string>(_object, name); // throws unless it's a text or null
         IfGiven(name, value);
     }
     const Json& Object() const { return _object; }

@@ -6,6 +6,7 @@ namespace GameMain::API
 {
 std::optional<Json> CheckVersionCommand::MakeRequestContent() const
 {
+    // Corvane2 is the name under which the list server knows this game.
     return Json::Object{{"version", Device::Version()}, {"platform", Device::PlatformName()}, {"farm", "Corvane2"}};
 }
 
@@ -19,7 +20,7 @@ int32_t SelectedServerId()
 }
 }
 
-constexpr float NoTimeout = 0;
+constexpr float NoTimeout = 0; // nobody waits for notices: the game fetches them in the background
 NoticeService::NoticeService() : ListServerCommand(fmt::format("server/{}/notices", SelectedServerId()), NoTimeout) {}
 
 void NoticeResponse::Fields(NoticeResponse&, const JsonRecord& json)

@@ -32,7 +32,7 @@ std::optional<Json> ReportWhisperService::MakeRequestContent() const
 {
     Json content = CommonContent(_input);
     content["whisperType"] = int32_t(_input.WhisperType);
-    Json& messages = content["messages"] = Json::Array{};
+    Json& messages = content["messages"] = Json::Array{}; // must be there even without lines
     for (const WhisperInput& line : _input.Messages)
         messages.Add(Json::Object{
             {"message", line.Message}, {"time", UnixSeconds(line.Time)}, {"self", line.IsSelf}, {"hash", line.Hash}});

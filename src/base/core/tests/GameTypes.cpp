@@ -49,7 +49,7 @@ TEST(GameTypes, AccessoriesHaveTheirJewel)
         {14420, ARMOR_WRIST, 50634}, {16225, ARMOR_NECK, 50634}, {17579, ARMOR_EAR, 50639},
         {14100, ARMOR_WRIST, 50628}, {16215, ARMOR_NECK, 50625}, {14500, ARMOR_NECK, 0},
         {17500, ARMOR_EAR, 50635},   {14510, ARMOR_WRIST, 0},    {14509, ARMOR_WRIST, 50635},
-        {14350, ARMOR_WRIST, 50632}, {16210, ARMOR_BODY, 50625}, {0, ARMOR_BODY, 50623},
+        {14350, ARMOR_WRIST, 50632}, {16210, ARMOR_BODY, 50625}, {0, ARMOR_BODY, 50623}, // other subtypes count from 0
     };
     for (const auto& row : rows)
         EXPECT_EQ(GetAccessoryMaterialId(row.id, row.subType), row.jewel) << row.id;

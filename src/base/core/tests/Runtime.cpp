@@ -20,7 +20,7 @@ TEST_F(Runtime, ClocksFollowTheServer)
     EXPECT_EQ(timer.GetTime(), 0);
     clock.Step(0.5);
     ElapsedTimer::SetServerTime(-500);
-    EXPECT_EQ(ElapsedTimer::GetServerTime(), 4294966796u);
+    EXPECT_EQ(ElapsedTimer::GetServerTime(), 4294966796u); // -500, wrapped
     clock.Step(0.5);
     ElapsedTimer::SetServerTime(5000.5);
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 5000u) << "half a millisecond is rounded to the even offset";
@@ -80,7 +80,7 @@ AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double seco
 TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
 {
     SteppedClock clock;
-    Async::Run(Steps("", 1, &clock, 0));
+    Async::Run(Steps("", 1, &clock, 0)); // starts Async, whose first frame begins the first budget
     Frames(1);
     for (int i = 0; i < 100; ++i)
         Async::Run(Steps("x", 1, &clock, 0.001));

@@ -171,6 +171,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
     constexpr EnumPointTypes Attributes[] = {POINT_ST, POINT_HT, POINT_DX, POINT_IQ};
     constexpr int32_t StartValues[JOB_MAX_NUM][4] = {
         {8, 7, 4, 2}, {6, 4, 9, 2}, {6, 5, 4, 6}, {3, 5, 4, 9}, {7, 6, 6, 2}};
+    // From level 1 to 2 the power grows by 1 percent only, which is too little for some skills.
     constexpr int32_t FirstLevel = 2, SkillIdsPerJob = 30;
     static const BattleStatusSnapshot* character;
     const auto before = std::exchange(Callbacks.GetStatus, [](EnumPointTypes point) { return (*character)[point]; });

@@ -51,7 +51,7 @@ TEST(LegacyFiles, PathsBecomeAddresses)
         {"fx/a.mdatr", "fx/a_collider.mdatr"},
         {"fx/a.mdatr", "fx/a_collider", true},
         {"fx/xdds/a.dds", "fx/.png/a.png"}, // stored addresses follow the same rule
-        {"fx/a.c++", "fx/a", true},
+        {"fx/a.c++", "fx/a", true},         // extensions are no regular expressions
         {"fx/a.(1", "fx/a", true},
         {"fx.d/a", "fx.d/a", true},
         {"", ""},

@@ -95,9 +95,9 @@ TEST(TextScripts, ParserFollowsLegacyRules)
         {"List L\n{\n1 2 }\nB 1", "{L: <[1, 2]>, B: [1]}"},
         {"List L\n{\n1\n#only a comment\n\n2\n}", "{L: <[1], [2]>}"},
         {"Group A\r\n{\rX 1\n}\nGroup A\n\n{\n}\nGroup A\n{\n}", "{A: [{X: [1]}, {}, {}]}"},
-        {"Key\nGroup Key\n{\nB 1\n}", "{Key: [{B: [1]}]}"},
+        {"Key\nGroup Key\n{\nB 1\n}", "{Key: [{B: [1]}]}"}, // a statement without values may become a list of groups
         {"Group A\n{\nB 1 }\nC 2", "{A: {B: [1]}, C: [2]}"},
-        {"Grouping\n{\n}", "{ing: {}}"},
+        {"Grouping\n{\n}", "{ing: {}}"},         // keywords needn't be whole words
         {"a{b 1\n{\nC 2", "{a{b: [1], C: [2]}"}, // a brace without a header is ignored
         {"A\u00A01\nB 1e3d", "parser: a name is not expected here (Line: 2)"},
         {"A 99999999999999999999999999999999999999999 -0.00000000000000000000000000000000000000000000000001",

@@ -53,6 +53,7 @@ struct PacketGCMarkDiffData // the client ignores it
 
 namespace Network
 {
+// The type in packets. VuriZaz has an enumeration of the same name without the tutorial.
 ENUMERATION(EnumCreateTargetType, uint8_t, CREATE_TARGET_TYPE_NONE, CREATE_TARGET_TYPE_LOCATION,
             CREATE_TARGET_TYPE_CHARACTER, CREATE_TARGET_TYPE_TUTORIAL = 4)
 }

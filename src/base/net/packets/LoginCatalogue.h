@@ -15,7 +15,7 @@ void AddLoginPackets(auto& map)
                      PacketGCEmpire, PacketGCPlayerCreateSuccess, PacketGCCreateFailure,
                      PacketGCDestroyCharacterSuccess, PacketGCChangeName, PacketGCMainCharacter,
                      PacketGCMainCharacter2_EMPIRE, PacketGCMainCharacter3_BGM, PacketGCMainCharacter4_BGM_VOL>();
-    // These types have a second header.
+    // These types have a second header. HEADER_GC_NONE is here for GetSize() only: a received one is skipped.
     map.template AddWithHeader<PacketGCBlank>(Opcode::HEADER_GC_NONE);
     map.template AddWithHeader<PacketGCLoginSuccess>(Opcode::HEADER_GC_LOGIN_SUCCESS3);
 }

@@ -111,7 +111,7 @@ TEST_F(Races, MotionNamesDecideTheirType)
                                      {NAME_KISS_START, NoType},
                                      {NAME_PICKUP, NoType},
                                      {NAME_DANCE_END, NoType},
-                                     {EnumAnimationName(39), NoType}})
+                                     {EnumAnimationName(39), NoType}}) // a number without a name
         EXPECT_EQ(TypeOfMotion(name).value_or(NoType), type) << EnumName(name);
     const auto race = Read(Warrior);
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_KISS_START})->Type, TYPE_EVENT);
