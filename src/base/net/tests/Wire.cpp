@@ -76,6 +76,7 @@ TEST(Wire, ReadingAcceptsValuesThatAreNeverWritten)
 
 TEST(Wire, TextsHaveFixedWidth)
 {
+    // Returns the text, followed by the number of bytes that are left.
     const auto read = [](std::string_view hex) {
         const auto bytes = Testing::FromHex(hex);
         std::string value;
