@@ -75,7 +75,7 @@ struct ItemData final : TableRow<ItemData>
     // Whether its values can be compared with the worn item. False for jewellery and arrows, which can be worn, too.
     bool CanEquipItem() const;
 
-    int32_t GetValue(int32_t index) const; // 0 to 5, see ItemValue; a missing value is 0
+    int32_t GetValue(int32_t index) const; // 0 is ItemValue::Value1, 5 is Value6; a missing value is 0
     uint32_t GetShapeId() const { return uint32_t(GetValue(SHAPE_VALUE_SLOT_INDEX)); }
     // Limits and bonuses; a missing one has the type NONE.
     ItemLimit GetLimit(int32_t index) const;
