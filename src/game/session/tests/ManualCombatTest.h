@@ -80,6 +80,7 @@ struct ManualCombatTest : CombatTest
     }
     static constexpr float AwayFromCamera = 90; // directions of the stick, in degrees
     static constexpr float TowardsCamera = -90;
+    static constexpr float Aside = 180; // 0 would mean that the stick has no direction
     static void PushStick(float direction = AwayFromCamera) { SetStick(true, direction); }
     static void ReleaseStick() { SetStick(false, AwayFromCamera); }
     static void SetStick(bool isPushed, float direction);

@@ -22,7 +22,7 @@ TEST_P(ManualSkills, WaitingSkillSurvivesSteering)
     } rows[] = {{"steered after the tap", ThreefoldCut, 0.2, 9, AwayFromCamera, true},
                 {"stick released after the tap", ThreefoldCut, -0.5, 0.2, AwayFromCamera, true},
                 {"steered away from the enemy", ThreefoldCut, 0.2, 1, TowardsCamera, false},
-                {"steered aside during a dash", Ram, 0.3, 0.8, 0, true}};
+                {"steered aside during a dash", Ram, 0.3, 0.8, Aside, true}};
     const glm::vec3 field = Character()->GetPixelPosition();
     for (const auto& row : rows)
     {
