@@ -24,6 +24,8 @@ void UIJoyStick::Created()
     _joystick = Host()->Get<Joystick>();
     _group = Host()->Add<Group>();
     _defaultDragThreshold = EventSystem::Current()->DragThreshold;
+    // Nothing raises these two events yet. While the character moves by itself, a shorter drag should be enough to
+    // steer.
     SceneEvents::Instance().EventJoystickStartAutoMove.Add(*this, [] {
         constexpr float ThresholdCm = 0.1f, CmPerInch = 2.54f;
         SetDragThreshold(std::floor(Device::Dpi * ThresholdCm / CmPerInch));
@@ -47,6 +49,7 @@ void UIJoyStick::Update(float)
     const bool hasChanged = std::exchange(_prevState, isDragged) != isDragged;
     const bool continuesDrag = isDragged && wasActivated; // the finger stayed on the stick while it was hidden
     if (!hasChanged && !continuesDrag) return;
+    // As in TouchInputController::SetMovement(), which only hears of the beginning and the end of the touch.
     player.JoystickDown = player.JoystickWalk = isDragged;
     player.SetJoystickDragging(isDragged);
     player.ClearAutoAttackTargetActorID();

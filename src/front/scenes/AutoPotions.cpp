@@ -124,6 +124,7 @@ void AutoPotions::Drink(double now)
         DrinkWater(SpiritWaterSetting(), Spirit(), now, _nextWaterMP);
     }
     if (GamePlayer::Instance().IsAutoPlay()) DrinkForAutoHunt(now);
+    // Waters and dews that strengthen the character. They have switches of their own.
     if (settings.IsAutoPotionWaterEnable && now > _nextWaters)
     {
         UseEachOf(settings.AutoPotionItemWaterDict);

@@ -160,13 +160,13 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
 
 EntityCreateData CharacterCreatePanel::GetEntityProps()
 {
-    _selectedRace = GetRace();
+    _selectedRace = GetRace(); // the gender may have changed
     const auto& selected = Classes[GetClass()];
     const Ref<Object> position = Stage->CreatePosition();
     EntityCreateData data;
     data.Type = TYPE_PC;
     data.StateFlags = ADD_CHARACTER_STATE_SPAWN;
-    data.Level = 55;
+    data.Level = 55; // any level will do
     data.VID = PreviewVID;
     data.Race = _selectedRace;
     data.MovSpd = data.AtkSpd = 100;
@@ -184,7 +184,7 @@ Routine CharacterCreatePanel::PlaySelectedJobSkill()
 {
     if (const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(PreviewVID))
         UseSkill(Classes[GetClass()].paths[_selectedSkillGroup == 1 ? 0 : 1].skill, *entity);
-    co_await NextFrame{};
+    co_await NextFrame{}; // has no effect, but makes this a routine
 }
 
 void CharacterCreatePanel::UseSkill(int32_t skillIndex, IGameEntity& entity)

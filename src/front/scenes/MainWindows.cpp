@@ -84,7 +84,8 @@ void MainWindows::Created()
 {
     if (const Ref<PanelMenu> menu = Host()->FindInChildren<PanelMenu>(true))
         for (const Ref<Platform::Button>& entry : menu->Host()->AllInChildren<Platform::Button>(true))
-            if (entry->Host()->Name != "ButtonHide") entry->Host()->Add<HudButton>();
+            if (entry->Host()->Name != "ButtonHide") // closes the menu, and has its action already
+                entry->Host()->Add<HudButton>();
 }
 
 void MainWindows::AddAllWindows()

@@ -22,7 +22,7 @@ void PanelLoading::Activated()
     const std::string picture = fmt::format("ui/Loading/bg{}.jpeg", Random::Int(1, Pictures + 1));
     _imageLoading->SetPicture(Assets::LoadNow<Picture>(picture, &AssetManager::RegisterHandle));
     if (const auto code = Host()->FindInChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
-    if (UIData::Instantiated()) UIData::Instance().FirstLoading = false;
+    if (UIData::Instantiated()) UIData::Instance().FirstLoading = false; // nothing reads it yet
     _bar->Begin();
     Start(*this, Wait());
 }
@@ -31,6 +31,7 @@ Routine PanelLoading::Wait()
 {
     co_await Until{[bar = _bar] { return bar->IsFull(); }};
     co_await Seconds{1}; // lets the player see the full bar
+    // Neither of these has an effect yet.
     GameEventUIToUI::Instance().OnEventLoadingSliderComplete();
     GameEventToInGame::Instance().OnEventLoadingUIComplete();
     Assets::UnloadUnused();

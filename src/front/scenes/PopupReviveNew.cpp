@@ -40,6 +40,7 @@ void PopupReviveNew::Activated()
 {
     constexpr int32_t MistRange = 15; // units
     constexpr int MistCount = 3;
+    // The countdown is only shown. At its end, nothing happens here.
     _panelTimer->SetTimer(float(API::RemoteConfig::Instance().GetCurrentServer().ReviveTime));
     _panelTimer->StartTimer();
     _reviveTime = 0;

@@ -106,7 +106,7 @@ private:
     Routine ShowAnnouncement(std::string message);
     bool IsAllInMaintenance() const;
     Routine LoadSounds();
-    Routine StartDataLoadingSlider();
+    Routine StartDataLoadingSlider();       // loads the regions and the scenery, then shows the login screen
     void SetCameraBlendTime(float seconds); // 0 = the camera jumps to its next position
     void ClearSessionLogin();
     void ShowLogin();
@@ -186,8 +186,8 @@ private:
     // ---- character selection and entering the game (SceneIntroCharacters.cpp)
     void InitializeCharacterScreens();
     Routine ShowCharacters();
-    Routine PreLoad(); // creates the characters for the stage
-    void RefreshEmpire();
+    Routine PreLoad();    // creates the characters for the stage
+    void RefreshEmpire(); // also ends the wait for the server's reply
     void OnEmpireChanged(EnumEmpire empire);
     void OnPlayClick();
     Routine PlayGame();
@@ -199,7 +199,7 @@ private:
     void OnPhaseChanged(EnumPhaseNetwork);
     void OnConnectionLostDuringMove();
     void OnLoading();
-    Routine SendCharacterSelectPacket();
+    Routine SendCharacterSelectPacket(); // loads the main scene, which then sends the packet
     void ShowMessage(std::string_view key);
     void OnCharacterDeleteClick();
     void OnCharacterDeleteConfirm();

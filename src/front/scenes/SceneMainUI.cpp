@@ -47,8 +47,8 @@ void SceneMainUI::Created()
 
 void SceneMainUI::Started()
 {
-    SceneEvents::Instance().OnEventChangeResolution();
-    GamePlayer::Instance().QuickbarLock = true;
+    SceneEvents::Instance().OnEventChangeResolution(); // nothing listens to it yet
+    GamePlayer::Instance().QuickbarLock = true;        // taps use the quick bar until the player unlocks it to edit it
     QuickBarEvents::Instance().QuickbarLock();
 }
 

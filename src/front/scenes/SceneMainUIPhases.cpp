@@ -176,9 +176,9 @@ void SceneMainUI::OnEventWarp()
     Stop(_loadingImageEnd);
     _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
     Restart(_phaseTimeout, *this, EndGameAfterTimeout());
-    if (!Camera::Main()) return;
+    if (!Camera::Main()) return; // never in the game: this scene has a camera
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Strength, ShakeSeconds);
-    GamePlayer::Instance().ClearPet();
+    GamePlayer::Instance().ClearPet(); // pets disappear with the old land
 }
 
 Routine SceneMainUI::SelectCharacter()
@@ -186,7 +186,7 @@ Routine SceneMainUI::SelectCharacter()
     GameNetworkStream& session = GameNetworkStream::Instance();
     session.SendSelectCharacterPacket(session.GetCharacterSlot());
     TargetEvents::Instance().CloseTargetBoard();
-    co_return;
+    co_return; // waits for nothing, so it could be a plain function
 }
 
 void SceneMainUI::OnEventOnMapEnter()

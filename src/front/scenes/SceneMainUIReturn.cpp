@@ -46,7 +46,7 @@ Routine SceneMainUI::LogOut()
     constexpr float InteractionPause = 3; // the player can't use anything meanwhile
     const GameNetworkStream& session = GameNetworkStream::Instance();
     _isLoggingOut = true;
-    GameRequests::SendCommand("/closeofflineshop");
+    GameRequests::SendCommand("/closeofflineshop"); // closes its window; the player's own shop goes on selling
     GameRequests::SendCommand("/logout");
     GamePlayer::Instance().SetNextInteractionTime(InteractionPause);
     const double lastPacket = session.LastPacketTime();

@@ -170,6 +170,7 @@ void ServerSelectPanel::Redraw()
     _serverRows.Fill(ServersOf(*chosenRegion), [&](const Ref<Object>& row, const auto& server) {
         row->Name = std::to_string(server->Id);
         ShowRow(row, "TextServerName", server->Name, server == chosenServer, [this, server] { ChooseServer(server); });
+        // In spite of its key, the text is "New".
         SetText(row, "ImageLabel/Text", ToUpperLocalized(TR::LocalizeInterface("SELECT_ATTR_CHANGED")));
         row->Find("ImageLabel")->SetActive(server->IsNew);
     });

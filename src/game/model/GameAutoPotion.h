@@ -9,7 +9,7 @@ namespace GameMain
 // are percentages of the character's maximum.
 struct GameAutoPotionSetting
 {
-    bool IsAutoPotionEnable = false; // off = no potion is drunk
+    bool IsAutoPotionEnable = false; // switches instant potions, and waters that restore over time
 
     bool IsAutoPotionHP = false, IsAutoPotionMP = false; // instant potions
     int32_t AutoPotionHPPercent = 50, AutoPotionMPPercent = 50;

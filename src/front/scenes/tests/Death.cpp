@@ -82,8 +82,8 @@ TEST_F(Death, SoulRevivesAtItsBody)
     EXPECT_TRUE(GamePlayer::Instance().IsTarget());
     KillPlayerWithOpenWindows();
     EXPECT_FALSE(GamePlayer::Instance().IsTarget()) << "death should clear the target";
-    LocalPlayer()->ChangeAcce(1001);
-    Frames(18); // 1.8 s
+    LocalPlayer()->ChangeAcce(1001); // item 86001: the server sends item IDs of accessories minus 85000
+    Frames(18);                      // 1.8 s
     EXPECT_FALSE(Soul()) << "the soul should appear only after two seconds";
     const auto joystickAlpha = [this] { return main->Find("CanvasTouch/Controls/Joystick")->Get<Group>()->Alpha; };
     EXPECT_EQ(joystickAlpha(), 0) << "the joystick should be hidden with the other controls";

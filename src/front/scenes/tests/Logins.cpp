@@ -191,6 +191,7 @@ TEST_F(Logins, SilenceAtAnyStepTimesOut)
         EXPECT_TRUE(Shows(TapToStart) && !Shows(Status)) << where;
         Press("Modal/CommonModal/Buttons/Button1");
     };
+    // The numbers are arbitrary, but lower than what a login needs.
     expectTimeout(105, SIZE_MAX);
     for (const size_t bytes : {0, 10, 60, 120, 300, 500})
         expectTimeout(SIZE_MAX, bytes);

@@ -207,7 +207,7 @@ TEST_F(MainScene, EffectsAreVisibleHalfAsFarInTower)
         SceneEvents::Instance().OnMapEnter();
         return CullingHelpers::GetFarClip().GetFarClip();
     };
-    EXPECT_EQ(farClipOn("map_deviltower1"), 64);
+    EXPECT_EQ(farClipOn("map_deviltower1"), 64); // half the default
     GameSetting::Instance().SetSetting(EnumSetting::Game_ViewRange, 100, true);
     EXPECT_EQ(CullingHelpers::GetFarClip().GetFarClip(), 50);
     EXPECT_EQ(farClipOn("map_a1"), 100);
@@ -281,7 +281,7 @@ TEST_F(MainScene, RepeatedPressesDelayThrottledButton)
     const Ref<Probe> probe = button->Add<Probe>();
     SteppedClock clock;
     double last = 0;
-    for (const double at : {0.0, 0.2, 0.4, 1.2, 2.1})
+    for (const double at : {0.0, 0.2, 0.4, 1.2, 2.1}) // each press that comes too early adds 0.5 s
     {
         clock.Step(at - last);
         last = at;

@@ -50,6 +50,7 @@ TEST_F(MainScene, BannersComeAndGo)
 {
     const Ref<PanelPrimaryNotification> banner = OpenScreen<PanelPrimaryNotification>(main->Find("Canvas"));
     const Ref<Animator> animator = banner->Host()->Get<Animator>();
+    // The banner hides after 3 s, and is destroyed 3 s later.
     for (const auto& [frames, state] : {std::pair{10, "Show"}, {18, "Show"}, {4, "Hide"}})
     {
         Frames(frames);

@@ -84,7 +84,7 @@ TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
 
     const std::string link = "mall http://mall/index?pid=7&c=de&sid=3&e=90&r=2";
     SendCommand(link + "&sas=signed");
-    SendCommand(link + "9");
+    SendCommand(link + "9"); // isn't signed, so it should be ignored
     EXPECT_EQ(GamePlayer::Instance().GetMallUrlParameters().Sas, "signed");
     model.OnPhaseChanged(Phase_Loading);
     EXPECT_FALSE(GamePlayer::Instance().GetMallUrlParameters().IsValid())

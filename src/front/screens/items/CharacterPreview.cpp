@@ -41,7 +41,8 @@ void CharacterPreview::Update(float)
 {
     if (!_entity) return;
     _entity->OnUpdate();
-    _entity->SetPixelPosition(_image->Stage, true); // the steps of a skill would leave the picture
+    // Puts it back to its place in the scene, as the steps of a skill would lead it out of the picture.
+    _entity->SetPixelPosition(_image->Stage, true);
 }
 
 void CharacterPreview::LateUpdate(float)

@@ -85,7 +85,7 @@ void ItemTooltipText::AppendLimitInfo()
         const MetaData::ItemLimit limit = _item.GetLimit(i);
         if (limit.Value <= 0) continue;
         if (std::exchange(isFirst, false)) Space();
-        if (limit.Type != LIMIT_LEVEL) continue;
+        if (limit.Type != LIMIT_LEVEL) continue; // AppendAllLimitInfo() writes time limits
         const bool isReached = GamePlayer::Instance().GetStatus(POINT_LEVEL) >= limit.Value;
         Write(isReached ? UITooltip::ENABLE_COLOR : UITooltip::DISABLE_COLOR, "TOOLTIP_ITEM_LIMIT_LEVEL", limit.Value);
     }

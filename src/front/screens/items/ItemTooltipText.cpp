@@ -27,7 +27,7 @@ bool ItemTooltipText::AppendSpecialItem()
 {
     const bool isForgetBook = _item.Id == ForgetBook || _item.Id == SkilledForgetBook;
     if (_item.Id != MoneyBag && _item.Id != SkillBook && !isForgetBook) return false;
-    if (!HasSockets()) return true;
+    if (!HasSockets()) return true; // the result of a recipe, whose content isn't known yet
 
     if (_item.Id == MoneyBag)
     {
@@ -43,7 +43,7 @@ bool ItemTooltipText::AppendSpecialItem()
         if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
     }
     if (_item.Id != SkillBook) _tooltip.AppendDescription(Summary(), UITooltip::CONDITION_COLOR);
-    _tooltip.ShowTooltip();
+    _tooltip.ShowTooltip(); // not needed by the present callers, which do the same
     return true;
 }
 

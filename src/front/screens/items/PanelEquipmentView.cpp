@@ -42,6 +42,7 @@ void PanelEquipmentView::SetCharacterEquipments(uint32_t vid, std::vector<Equipm
     _textName->SetText(fmt::format("[{}]", Escape(entity->GetName())));
     _equipments = std::move(equipments);
     Host()->SetActive(true); // the first activation creates its slots
+    // Here, the mark in a slot stands for sockets. Elsewhere it stands for bonuses.
     for (int32_t slot = 0; slot < int32_t(_slots.size()); ++slot)
         if (const EquipmentItemSet* item = FindItem(slot))
             ShowWornItem(*_slotList, slot, item->Vnum, item->Count, item->HasAnySocket());

@@ -147,6 +147,7 @@ void PanelInventory::RefreshButtons()
     const bool canUse = kind && IsUsable(*kind);
     const bool canUpgrade = kind && kind->IsEquipment();
     const bool canSplit = selected.Item.Count > 1;
+    // Stricter than the server, which only refuses items with ANTI_DROP.
     const bool canDrop =
         kind && !kind->IsAntiFlag(ANTI_DROP) && !kind->IsAntiFlag(ANTI_SELL) && !kind->IsAntiFlag(ANTI_GIVE);
     if (!kind || !selected.Item.Count || !(canUse || canUpgrade || canSplit || canDrop))

@@ -24,7 +24,7 @@ void PanelInventory::OnUse()
     if (kind && kind->Type == ITEM_TYPE_MEDIUM)
         ItemEvents::Instance().ShowCostumeTransfer();
     else
-        GameRequests::Instance().SendItemUsePacket(_selectedCell);
+        GameRequests::Instance().SendItemUsePacket(_selectedCell); // unlike a double tap, also drinks waters and dews
     ResetSelectedItem();
 }
 

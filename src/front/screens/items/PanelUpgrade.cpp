@@ -148,7 +148,7 @@ void PanelUpgrade::RefreshUpgradeItem()
 void PanelUpgrade::SelectFirstMaterial()
 {
     const std::string_view error = GetTargetError();
-    _btnChange->Interactable = error.empty() || _type == EnumUpgradeType::Refine;
+    _btnChange->Interactable = error.empty() || _type == EnumUpgradeType::Refine; // the list of scrolls always opens
     const auto items = GamePlayer::Instance().GetItems();
     const auto found = std::ranges::find_if(items, [this](const GameItemData& i) { return IsSuitableMaterial(i); });
     _materialCell = error.empty() && found != items.end() ? int32_t(found - items.begin()) : -1;

@@ -178,6 +178,7 @@ void EquipmentPicker::OnEquip()
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell))
     {
         const int32_t bagCell = _selectedItem->Cell;
+        // Rings have two cells as well, but the server only uses the first.
         const bool hasTwoCells =
             _selectedCell && (_selectedCell->Cell == Equipment_Unique1 || _selectedCell->Cell == Equipment_Unique2);
         if (hasTwoCells) // a request to use the item would let the server choose the cell

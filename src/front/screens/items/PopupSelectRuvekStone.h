@@ -31,7 +31,8 @@ private:
     void OnSelect();
     void Reply(int32_t cell);
 
-    static constexpr int32_t NoStone = 0; // the reply if the player closes the window; also the first cell
+    // The reply if the player closes the window. It is also the first bag cell, so a stone there can't be selected.
+    static constexpr int32_t NoStone = 0;
 
     BagList _stones;
     BagItemSnapshot _selected;

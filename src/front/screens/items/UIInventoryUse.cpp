@@ -186,7 +186,7 @@ void UIInventory::UseItemSlot(int32_t local)
         if (!_isRestrictUse) UseItem(cell);
         mouse.DetachObject();
         OverOutItemEvent();
-        UseSlotEvent(cell);
+        UseSlotEvent(cell); // again after UseItem(); all windows that listen restrict the use
     }
     catch (const std::exception& failure)
     {
@@ -296,7 +296,7 @@ void UIInventory::DetachRuvekFromItem(int32_t scrollCell, int32_t itemCell)
 bool UIInventory::CanCleanBrokenRuvekStone(int32_t cell)
 {
     const ItemData* item = FindItemKind(cell);
-    if (!item || item->Type != ITEM_TYPE_WEAPON) return false;
+    if (!item || item->Type != ITEM_TYPE_WEAPON) return false; // the server also cleans armour
     for (int32_t socket = 0; socket < ITEM_SOCKET_SLOT_MAX_NUM; ++socket)
         if (GamePlayer::Instance().GetItemRuvekSocket(cell, socket) == uint32_t(ERROR_RUVEK_STONE)) return true;
     return false;
@@ -333,7 +333,7 @@ bool UIInventory::CanUseSrcItemToDstItem(int32_t itemId, int32_t srcCell, int32_
     const std::string_view use = item->GetUseType();
     const bool isEquipment = target && target->IsEquipment();
     if (use == "USE_CLEAN_SOCKET") return CanCleanBrokenRuvekStone(dstCell);
-    if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0;
+    if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0; // they fill the first lines
     if (use == "USE_ADD_ATTRIBUTE" || use == "USE_ADD_ATTRIBUTE2")
         return isEquipment && CountBonuses(dstCell, ITEM_ATTRIBUTE_SLOT_NORM_NUM) < MaxAddableBonuses;
     if (use == "USE_ADD_ACCESSORY_SOCKET") return CanAddAccessorySocket(dstCell);

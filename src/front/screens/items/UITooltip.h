@@ -71,7 +71,8 @@ public:
                                 bool isCollectionItem = false);
     // Describes the result of refining an item. The caller shows the tooltip.
     void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
-    // `slot` is the player's slot of the skill, `level` the level within the grade. Skill 0 changes nothing.
+    // Describes a skill of the player: `slot` is its slot, `grade` and `level` are the player's, and the level is
+    // counted within the grade. Skill 0 changes nothing.
     void SetSkill(int32_t slot, int32_t skillId, int32_t grade, int32_t level);
 
     // ---- compose a text: first Clear(), then the lines, at last ShowTooltip()

@@ -87,7 +87,7 @@ public:
         if (_grade == SKILL_PERFECT_MASTER || _level >= maxLevel) return;
         _tooltip.AppendSpace();
         if (!HasLevelTexts(_level + 1)) return;
-        const bool hasNoHighestLevel = _skill == 141 || _skill == 142;
+        const bool hasNoHighestLevel = _skill == 141 || _skill == 142; // the present tables have neither
         if (hasNoHighestLevel)
             Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1);
         else

@@ -73,6 +73,7 @@ void UITooltip::SetInventoryItem(int32_t cell, EnumWindow window)
     const bool isOnMarketMap =
         MapManager::Instantiated() && GameMap::IsPrivateShopMap(MapManager::Instance().GetMapName());
     if (_sidePanels && window == INVENTORY && isOnMarketMap && !_itemData->IsAntiFlag(ANTI_MYSHOP))
+        // Without the name if that is in the panel's header.
         _sidePanels->OfferPriceSearch(*item, _appendItemName ? _itemName : "");
     OfferChestContents(*item);
     if (const Ref<IGameEntity> actor = player.GetMainActor(); actor && actor->IsGameMaster())

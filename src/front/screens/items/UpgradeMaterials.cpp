@@ -7,7 +7,8 @@ namespace GameMain
 {
 namespace
 {
-// Lists the socket stones. Their IDs begin with that of their grade, +0 to +4, or with that of the golden stones.
+// Lists the socket stones. Their IDs begin with that of their grade, +0 to +4, or with that of the golden stones. These
+// are the IDs reserved for stones; the tables have only some of them.
 std::vector<UpgradeItem> MakeStoneList()
 {
     constexpr uint32_t Grades[] = {28000, 28100, 28200, 28300, 28400}, Golden = 28500;

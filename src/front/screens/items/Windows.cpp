@@ -28,7 +28,7 @@ void AddUpgradePanel(MainWindows& main)
     main.On(&GameEventUIToUI::EventShowUpgrade, [open](uint32_t itemCell) { open(NoMaterial, itemCell); });
     main.On(&GameEventUIToUI::EventShowUpgradeRefine,
             [open](uint32_t materialCell, uint32_t itemCell) { open(int32_t(materialCell), itemCell); });
-    // Nothing raises these two yet. Without a handler, they would be logged as an error.
+    // Nothing raises these two yet. An event without a handler would be logged.
     main.On(&GameEventUIToUI::EventShowUpgradeStone, [] {});
     main.On(&GameEventUIToUI::EventShowUpgradeEnchant, [] {});
 }

@@ -12,7 +12,7 @@
 
 namespace GameMain::UI
 {
-constexpr const char *CompassItemId = "27989", *BraveryCapeItemId = "70038";
+constexpr const char *CompassItemId = "27989", *BraveryCapeItemId = "70038"; // Star Finder, Cape of Courage
 
 void PopupGameSetting::InitializeUI()
 {

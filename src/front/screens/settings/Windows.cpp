@@ -16,7 +16,7 @@ void AddSettingWindows(MainWindows& main)
     main.AddPanel<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
     main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
-        main.EnableInput({MainCanvas::Canvas2}, true);
+        main.EnableInput({MainCanvas::Canvas2}, true); // is off only after a death and while travelling
         OpenScreen<UI::PopupGameSetting>(main.GetCanvas(MainCanvas::Canvas2)->Find("PopupList"));
     });
 }

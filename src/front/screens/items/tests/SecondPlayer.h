@@ -16,7 +16,8 @@ private:
     static DevServer::Server& PrepareServer(ServerSessionTest& test)
     {
         const glm::vec2 position = test.connection->Body().Destination();
-        test.hero.AnswerGetPixelPosition = {-position.x, 0, position.y}; // so that Arven sees her
+        // So that Arven sees her. The x axis of the scene runs against that of the server.
+        test.hero.AnswerGetPixelPosition = {-position.x, 0, position.y};
 
         DevServer::World& world = test.server.GameWorld;
         DevServer::Account& arvensAccount = world.accounts.front();
