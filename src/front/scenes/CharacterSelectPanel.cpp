@@ -80,7 +80,7 @@ void CharacterSelectPanel::DestroyCharacter(uint8_t index, uint32_t vid)
     _characters.erase(GetCharacterSlotId(index));
     ClearCard(index);
     ButtonCreate->Interactable = true;
-    SelectSlot(0);
+    SelectSlot(0); // not SelectFirst(), which may still find the deleted character
 }
 
 void CharacterSelectPanel::PlaySelected()

@@ -245,6 +245,7 @@ void SceneIntro::ShowPopupMessage(const std::string& message, bool disconnect, b
         if (_inputLoginPassword->Host()->ActiveInTree() && _inputLoginPassword->Value().empty())
             _inputLoginPassword->Focus();
     };
+    // While a full server is asked again, no message interrupts that.
     if (!_isAutoLogin) _panelModal->Choice(message, focusEmptyPassword, TR::LocalizeInterface("OK"));
     if (disconnect) CloseConnections();
     if (!closeButton) _panelModal->HideAllButtons();

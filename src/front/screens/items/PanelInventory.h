@@ -42,7 +42,7 @@ private:
     void ResetSelectedItem();
     void OnSelectInventoryItem(int32_t cell);
     void OnOverInItem(int32_t cell);
-    void OnOverOutItem();
+    void OnOverOutItem(); // only hides what is shown about the selected item
     void OnHighlightItem(uint16_t cell);
     void OnUpdateItem(ItemPos pos);
     void RefreshButtons();

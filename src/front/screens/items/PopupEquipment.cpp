@@ -193,6 +193,6 @@ void EquipmentPicker::OnEquip()
 void EquipmentPicker::OnUnequip()
 {
     if (_selectedCell && GamePlayer::Instance().GetItemIndex(_selectedCell->Cell))
-        GameRequests::Instance().SendItemUsePacket(_selectedCell->Cell);
+        GameRequests::Instance().SendItemUsePacket(_selectedCell->Cell); // using a worn item takes it off
 }
 }
