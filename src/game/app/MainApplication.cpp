@@ -142,7 +142,7 @@ void MainApplication::PlayMusic(const Asset<Sound>& sound, float volume)
 {
     const Ref<SoundSource> music = AudioSourceMusic();
     if (!music) return;
-    Tween::KillAll(*music);
+    Tween::KillAll(*music); // ends a fade of the last music; nothing fades it yet
     const bool isPlaying = sound && sound == music->Sound && music->IsPlaying();
     if (!isPlaying) music->Stop();
     if (!sound) return;

@@ -103,6 +103,7 @@ constexpr Step CreationSteps[] = {
     Made<QuestTrackManager>,
 };
 
+// The session ends first, so that no packet reaches a manager that is gone.
 constexpr Step ReleaseSteps[] = {
     Released<AccountConnector>,
     Released<GameNetworkStream>,

@@ -176,7 +176,7 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
         StartZoom(_distanceToTarget);
         HandleFirstPersonVisibility(); // only obstacles fade the target; after a zoom it stays visible
     }
-    Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near);
+    Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near); // the near plane is at `position`
     Host()->SetRotation(FromAngles({rotationX + _groundLookRotation, rotationY, 0}));
     _xRotation = rotationX;
     _yRotation = rotationY;

@@ -189,7 +189,7 @@ void UISlotList::PointerUp(const PointerEvent& event)
         return ShowTooltipOfPress(); // without selecting the slot
     }
     const bool wasDragging = IsDragging();
-    if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp();
+    if (PopupEvents::Instantiated()) PopupEvents::Instance().OnTouchUp(); // may give the dragged item to an NPC
     HandleRelease(event.position, isLastFinger, wasDragging);
     if (wasDragging && !IsDragging())
         PlayTouchSound("put");
