@@ -82,7 +82,7 @@ bool Actor::CanStartMotion(EnumAnimationName motion) const
 void Actor::ReportMotionChange(EnumAnimationName motion, uint32_t skill)
 {
     if (IsUsingSkill()) OnStop();
-    if (IsStandUpMotion()) OnStop();
+    if (IsStandUpMotion()) OnStop(); // reports where the fall has ended
     if (!IsMoving())
     {
         if (motion == NAME_RUN || skill == MovingSkill) OnMove();
@@ -202,7 +202,7 @@ void Actor::SetLoopMotion(EnumAnimationName motion, float blendTime, float speed
     const MotionKey key = SetMotion(requested, blendTime, true, speedRatio, 0);
     if (!key) return;
     SetCurrentMotion(MOTION_TYPE_LOOP, key, Clock::Time(), blendTime, speedRatio, 0);
-    _motion.EndTime = _motion.StartTime + GetMotionDuration() - EndsEarly; // regardless of the speed
+    _motion.EndTime = _motion.StartTime + GetMotionDuration() - EndsEarly; // only matters for a wait, whose speed is 1
 }
 
 void Actor::ClearMotion()

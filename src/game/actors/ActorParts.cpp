@@ -127,7 +127,7 @@ bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
 std::string Actor::FindWeaponBone(const ItemData& item, EnumPart part) const // empty if the race can't hold it
 {
     if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK))
-        return "equip_right";
+        return "equip_right"; // its usual bone for weapons is meant for claws
     const std::string* bone = _raceData ? _raceData->GetAttachingBoneName(part) : nullptr;
     return bone ? *bone : "";
 }
@@ -220,7 +220,7 @@ void Actor::SetHair(uint32_t hairId)
 
 Routine Actor::SetHairAsync(uint32_t hairId)
 {
-    _hair = hairId;
+    _hair = hairId;                         // _parts is up to the caller: see GameEntity::SetPart()
     const Asset<RaceData> race = _raceData; // keeps it alive while loading
     const Hair* hair = race ? race->FindHair(hairId) : nullptr;
     if (!hair) co_return;

@@ -22,7 +22,7 @@ void Actor::PushCircle(Actor& target) const
     target.SetFallingDirection(NormalizedOrZero(target._shownPosition - _attackPosition));
 }
 
-// Moves the actor to its position on the server, unless a wall is in the way.
+// Moves the actor to its position on the server, unless a wall is in the way or the actor resists pushes.
 void Actor::Push(float x, float z)
 {
     constexpr int Samples = 100;              // on the path

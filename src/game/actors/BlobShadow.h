@@ -6,12 +6,12 @@ namespace GameMain
 {
 using namespace VuriZaz;
 
-// A flat round shadow below an actor, for phones that are too slow for real shadows.
+// A flat round shadow below an actor, for low graphics quality.
 class BlobShadow final : public Component
 {
 public:
     static constexpr auto Template = "GamePlay/Prefabs/BlobShadow";
-    static constexpr int32_t MaxQuality = 2; // better graphics have real shadows
+    static constexpr int32_t MaxQuality = 2; // real shadows begin at quality 1, so 1 and 2 have both
     static inline int32_t Quality = 3;       // current graphics quality
 
     void Created() override { UpdateVisibility(); }

@@ -17,7 +17,7 @@ public:
     };
 
     virtual ~IActorEvent() = default;
-    virtual void OnSyncing(const State& state) = 0;
+    virtual void OnSyncing(const State& state) = 0; // the server has moved the actor; not raised yet
     virtual void OnWaiting(const State& state) = 0; // in each frame of a movement that makes no progress
     // In all other frames of a movement. The position is up to 10 metres ahead.
     virtual void OnMoving(const State& state) = 0;
@@ -26,12 +26,12 @@ public:
     virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once
     virtual void OnSetAffect(EnumAffect affect) = 0;
     virtual void OnResetAffect(EnumAffect affect) = 0;
-    virtual void OnClearAffects() = 0;
+    virtual void OnClearAffects() = 0; // not raised yet
     virtual void OnAttack(const State& state, uint32_t motion) = 0;
     // A skill that moves its user adds 16 to the loop count.
     virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0;
     virtual void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) = 0; // skill 0 = an attack without one
     virtual void OnChangeShape() = 0;
-    virtual void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) = 0;
+    virtual void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) = 0; // not raised yet
 };
 }

@@ -13,7 +13,7 @@ static bool IsStopped(glm::vec3 velocity)
 void PhysicsObject::Accumulate(glm::vec3& position)
 {
     const bool hasFriction =
-        glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON))); // always, for level pushes
+        glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON))); // always: pushes are level, so y is 0
     if (hasFriction) _velocity -= _friction * _direction;
     for (int i = 0; i < 3; ++i)
     {

@@ -35,6 +35,7 @@ void ApplyQuality(const SettingValue& value)
     ParticleShare = amount;
     ApplyRenderScale();
 }
+// In spite of its name, 0 is the best: the value says how often textures are halved.
 void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }
 void ApplyFrameRate(const SettingValue& value) { Clock::TargetFrameRate = std::get<int32_t>(value); }
 

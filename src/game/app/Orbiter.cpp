@@ -36,6 +36,7 @@ bool LegacyCameraInput::RightMousePressed() const
 {
     return GameMain::TouchInfo::Instantiated() && GameMain::TouchInfo::Instance().DragByTouch();
 }
+// With the default speeds of Orbiter, a pixel turns the camera by 0.45 degrees, or tilts it by 0.24.
 float LegacyCameraInput::GetHorizontalMoveAxis() const { return PointerMovement().x * 15; }
 float LegacyCameraInput::GetVerticalMoveAxis() const { return PointerMovement().y * 10; }
 float LegacyCameraInput::ScrollValue() const

@@ -17,7 +17,7 @@ void Orbiter::RotateTarget(float angle)
 // A walking target faces in the camera's direction. A standing one follows only when the camera has turned far around.
 void Orbiter::AdjustTarget()
 {
-    constexpr float MinSquaredStep = 9.9999994e-11f; // below it, the target counts as standing
+    constexpr float MinSquaredStep = 9.9999994e-11f; // (0.00001 units)²; a shorter step counts as standing
     const glm::vec3 step = Target->Position() - _lastTargetPosition;
     if (glm::dot(step, step) < MinSquaredStep)
     {

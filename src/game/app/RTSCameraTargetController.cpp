@@ -95,6 +95,7 @@ void RTSCameraTargetController::HandleScreenSideMove()
 }
 
 // The building keeps moving while the finger rests, the faster the further the finger is from where it came down.
+// While AllowDragMove is set, a finger drags instead of swiping or turning.
 void RTSCameraTargetController::HandleMouseDrag()
 {
     if (_isRotating || _isSideZoneMoving) return;

@@ -200,7 +200,7 @@ struct ActorTest : SceneTest
              "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
              "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"
              "Bow costume,60,ITEM_TYPE_COSTUME,COSTUME_WEAPON,,sword\n"},
-            {"ItemValue", "ItemId,Value4\n60,2\n"},
+            {"ItemValue", "ItemId,Value4\n60,2\n"}, // the costume is for bows, WEAPON_BOW
             {"LocaleGame", "name,en\nYES,Yes\n"}});
         return ownTables;
     }

@@ -34,7 +34,8 @@ struct FightTest : ActorTest
         API::RemoteConfig::Create(config).GetCurrentServer().AttackRange = 1;
     }
 
-    // Parts of race files. By default, an attack hits everybody up to two metres ahead, after 0.1 seconds.
+    // Parts of race files. By default, an attack hits everybody up to two metres ahead, after 0.1 seconds. Capsules are
+    // in centimetres, spheres in metres.
     static std::string Attack(
         const std::string& attributes,
         const std::string& windows =

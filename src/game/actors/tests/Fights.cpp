@@ -60,6 +60,7 @@ TEST_F(Fights, WeaponDecidesReachOfAttack)
     const std::string attack =
         AttackMotion("NORMAL_ATTACK", R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")");
     CreateFighterRaces(Mode("ONEHAND_SWORD", attack) + Mode("TWOHAND_SWORD", attack) + Mode("HORSE_BELL", attack));
+    // Shorter weapons get a wider radius. The range of the server is 1.
     for (const auto& [mode, radius] :
          {std::pair(MODE_ONEHAND_SWORD, 3.0f), {MODE_TWOHAND_SWORD, 1.0f}, {MODE_HORSE_BELL, 1.5f}})
     {
@@ -131,6 +132,7 @@ TEST_F(Fights, HitTypeDecidesReactionOfVictim)
         bool isStunned;       // a stunned victim has no health left
         std::string motions;  // of the victim, immediately and half a second later
     };
+    // These races have no motions for hits from behind, so a rotation of 0 gives the usual ones.
     for (const Row& row : {Row{LightAttack, 180, false, "DAMAGE WAIT"},
                            {LightAttack, 180, true, "DEAD DEAD"},
                            {HeavyAttack, 0, false, "DAMAGE_FLYING STAND_UP"},
@@ -199,6 +201,7 @@ TEST_F(Fights, ForceDecidesDistanceOfPush)
         float force, distance;
         float start = 0; // x; the wall is at 20
     };
+    // The distance is the sum of at most 10 steps: the first is force / 10 - 0.3, each further one 0.3 shorter.
     for (const Row& row : {Row{10, 1.2f}, {100, 83.5f, -100}, {10, 0, 19.5f}}) // the last one would end in a wall
     {
         PhysicsObject push;

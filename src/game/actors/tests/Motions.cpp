@@ -41,7 +41,7 @@ TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
 
     actor->InterceptOnceMotion(NAME_CLAP, 0.2f);
     EXPECT_EQ(EventsDuring(0.4), "");
-    actor->InterceptOnceMotion(NAME_WAIT, 0.2f); // interrupts it
+    actor->InterceptOnceMotion(NAME_WAIT, 0.2f); // interrupts it, which fires the remaining events at once
     EXPECT_EQ(EventsDuring(1), "effect:spark effect:flash");
 
     actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
@@ -128,6 +128,7 @@ TEST_F(Motions, MotionsMoveTheirActor)
     Frames(60, 1 / 60.0);
     EXPECT_NEAR(actor->GetInternalPosition().x, -3, 0.01f);
     EXPECT_NEAR(actor->GetInternalPosition().z, 0, 0.01f);
+    // TimeAtSpeed() explains these durations.
     for (const auto& [speed, duration] : {std::pair(80, 1200), {100, 1000}, {150, 660}, {0, 2000}})
         EXPECT_EQ(Actor::CalculateDuration(speed, 1000), duration);
 }
@@ -282,7 +283,7 @@ TEST_F(Motions, WarpEndsBeforeTargetUnlessBlocked)
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f);
         TakeEvents();
         EXPECT_EQ(EventsDuring(0.2), "0.11 warp");
-        EXPECT_NEAR(actor->GetInternalPosition().x, isBlocked ? 0 : 7.3f, 0.001f);
+        EXPECT_NEAR(actor->GetInternalPosition().x, isBlocked ? 0 : 7.3f, 0.001f); // 2.7 metres before the target
         EXPECT_NEAR(actor->GetRotation(), 270, 0.001f) << "it should look along +x";
     }
 }
@@ -309,6 +310,6 @@ TEST_F(Motions, ScreenShakesNearPlayer)
         const auto actor = CreateActor();
         actor->InterceptOnceMotion(NAME_SPECIAL_1, 0.1f);
         RunFor(0.1);
-        EXPECT_EQ(TakeEvents(), distance > 10 ? "" : "shake:0.5,0.5");
+        EXPECT_EQ(TakeEvents(), distance > 10 ? "" : "shake:0.5,0.5"); // a power of 200 is 1
     }
 }

@@ -151,7 +151,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
     const auto actor = CreateActor();
     for (int i = 0; i < 2; ++i)
         actor->AttachEffect(PART_MAIN, "equip_right_hand", "spark", {0, 1, 0});
-    EXPECT_EQ(TakeEvents(), "effect:spark end:spark effect:spark");
+    EXPECT_EQ(TakeEvents(), "effect:spark end:spark effect:spark"); // the second replaces the first
     ASSERT_EQ(actor->GetAttachingEffects().size(), 1u);
     actor->InterceptOnceMotion(NAME_WAIT, 0);
     RunFor(0.5);
