@@ -63,6 +63,7 @@ static constexpr AffectRow Rows[] = {
     {MALL_DESC_IDX_START + POINT_MAX_SP, "TOOLTIP_MAX_SP", "ui/skill/common/affect/gold_premium.png"},
     {MALL_DESC_IDX_START + POINT_STUN_PCT, "TOOLTIP_APPLY_STUN_PCT", "ui/skill/common/affect/stun.png"},
     {MALL_DESC_IDX_START + POINT_REFLECT_MELEE, "TOOLTIP_APPLY_REFLECT_MELEE", "ui/skill/common/affect/def_bonus.png"},
+    // A "PC bang" is an internet cafe. The texts call these bonuses VIP.
     {MALL_DESC_IDX_START + POINT_PC_BANG_EXP_BONUS, "TOOLTIP_MALL_EXPBONUS_P_STATIC",
      "ui/skill/common/affect/exp_bonus_p_on.png"},
     {MALL_DESC_IDX_START + POINT_PC_BANG_DROP_BONUS, "TOOLTIP_MALL_ITEMBONUS_P_STATIC",

@@ -62,7 +62,7 @@ void NamePlate::ConfirmDestruction()
 
 void NamePlate::SelfUpdate()
 {
-    // UINT32_MAX: the player isn't on guild land
+    // UINT32_MAX: the player isn't on guild land. The button then stays as it is, as it also works from outside.
     if (GamePlayer::Instance().GetInGuildAreaId() != UINT32_MAX)
         Show(_buttonBuildingDestroy, GameGuild::Instance().IsMasterOnOwnLand());
 }

@@ -116,7 +116,7 @@ void PanelMiniMap::UpdatePosition(MinimapEntity& dot, glm::vec3 player) const
     dot.colour.a = 0; // hidden
     if (std::abs(dot.position.x) > MaxX || std::abs(dot.position.y) > MaxY) return;
     if (entity.IsMain()) return; // the arrow shows the player
-    // Invisible characters have a smaller dot.
+    // Even invisible characters have a dot, but a smaller one.
     dot.scale = (entity.CanSee() ? BaseScale : 0) + ScalePerMagnification * _minimapMagnification;
     dot.colour = entity.IsStone() ? CHR_NAME_MOB : entity.GetNameColor();
 }

@@ -96,7 +96,7 @@ private:
     Ref<Button> _buttonClose, _buttonInfo, _buttonInfoClose;
 };
 
-// An empty window for the window manager of ui/logic.
+// An empty window for the window manager of ui/logic. No layout uses it yet.
 class UITargetBoard final : public UILogicWindow
 {
 public:

@@ -48,7 +48,7 @@ void AddActionsOnOthers(TargetButtons& buttons, uint32_t vid)
         Hide(buttons, TARGET_BUTTON_FIGHT);
 
     if (player.IsSameEmpire(vid)) return;
-    // Players of another empire can be attacked without a challenge to a fight.
+    // Empires are enemies: no friendship or party is offered between them, and attacks need no challenge.
     for (const auto button :
          {TARGET_BUTTON_INVITE_PARTY, TARGET_BUTTON_REQUEST_ENTER_PARTY, TARGET_BUTTON_FRIEND, TARGET_BUTTON_FIGHT})
         Hide(buttons, button);

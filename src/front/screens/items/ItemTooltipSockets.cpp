@@ -108,7 +108,7 @@ void ItemTooltipText::AppendAllLimitInfo()
 {
     if (_isCollectionItem) return;
     if (IsAutoPotion(uint32_t(_item.Id))) return; // its sockets hold no times
-    // The first test also finds the bouquet, a weapon whose subtype has the same number.
+    // The first test also finds the bouquet, a weapon whose subtype has the same number. It has no time limit.
     if (_item.SubType == USE_SPECIAL || _item.Type == ITEM_TYPE_UNIQUE)
         AppendTimeOfSpecialItem();
     else

@@ -42,6 +42,7 @@ void ItemTooltipText::AppendUse()
         if (IsAutoPotion(uint32_t(_item.Id))) AppendAutoPotionInfo();
         if (IsMemoryScroll(_item.Id) && Socket(0) && Socket(1)) AppendMemorizedPosition();
     }
+    // Both types give a dragon soul some of its time back, in percent or minutes. The second text key has no prefix.
     const int32_t charge = Socket(2) >= 1 ? Socket(2) : _item.GetValue(0);
     if (type == USE_TIME_CHARGE_PER) Write({}, "TOOLTIP_TIME_CHARGER_PER", charge);
     if (type == USE_TIME_CHARGE_FIX) Write({}, "USE_TIME_CHARGE_FIX", charge);

@@ -40,9 +40,9 @@ private:
     void TogglePage(const Ref<WornItemsPage>& page, const Ref<WornItemsPage>& otherPage); // closes the other one
     void ShowItem(int32_t cell); // marks it and shows its tooltip
     void ResetSelectedItem();
-    void OnSelectInventoryItem(int32_t cell);
-    void OnOverInItem(int32_t cell);
-    void OnOverOutItem(); // only hides what is shown about the selected item
+    void OnSelectInventoryItem(int32_t cell); // the item is picked up, or another one was dropped on it
+    void OnOverInItem(int32_t cell);          // a tap, which also shows the actions
+    void OnOverOutItem();                     // only hides what is shown about the selected item
     void OnHighlightItem(uint16_t cell);
     void OnUpdateItem(ItemPos pos);
     void RefreshButtons();

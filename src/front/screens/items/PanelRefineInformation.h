@@ -36,7 +36,8 @@ public:
 
     // Shows the panel with the offer for the item in bag cell `pos`. `type` is sent back with the request.
     void SetRefineInformation(uint8_t type, uint8_t pos, const RefineTable& table);
-    void StartRefine(); // shows a progress bar and then sends the request; the OK button sends it at once
+    // Shows a progress bar and then sends the request. The game doesn't use it yet: the OK button sends it at once.
+    void StartRefine();
 
     void Created() override;
     void Widgets(auto&& bind)

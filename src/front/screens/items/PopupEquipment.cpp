@@ -41,6 +41,7 @@ constexpr EquipmentPicker::EquipmentCell EquipmentCells[] = {
     {Equipment_Unique2, "PRIVATESHOPSEARCH_UNIQUE", &HasType<ITEM_TYPE_UNIQUE>},
     {Equipment_Arrow, "PRIVATESHOPSEARCH_ARROW", &IsQuiver},
     {Equipment_Shield, "PRIVATESHOPSEARCH_SHIELD", &IsArmour<ARMOR_SHIELD>},
+    // Despite its name, this is the text key of "Ring".
     {Equipment_Ring1, "PRIVATESHOPSEARCH_USESPECIAL", &HasType<ITEM_TYPE_RING>},
     {Equipment_Ring2, "PRIVATESHOPSEARCH_USESPECIAL", &HasType<ITEM_TYPE_RING>},
     {Equipment_Belt, "PRIVATESHOPSEARCH_BELT", &HasType<ITEM_TYPE_BELT>},

@@ -245,6 +245,7 @@ TEST_F(Toasts, AnnouncementsEndAfterTheirOwnTime)
     const auto countAnnouncements = [&] { return Part(panel, "Popup")->ChildCount(); };
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("War!"));
     EXPECT_EQ(countAnnouncements(), 1u) << "notices show even before a land is entered";
+    // Each one stays for 10 s and is destroyed 4 s later.
     RunFor(5);
     MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Peace!"));
     EXPECT_EQ(countAnnouncements(), 2u);

@@ -143,6 +143,7 @@ TEST_F(Targets, CardOffersPossibleActions)
 TEST_F(Targets, CardFollowsChanges)
 {
     ShowCard(other);
+    // At exactly 30 units the button stays as it is.
     for (const auto& [distance, canTrade] : {std::pair{30.0f, true}, {30.01f, false}, {30.0f, false}, {29.9f, true}})
     {
         hero.AnswerGetDistance = distance;
