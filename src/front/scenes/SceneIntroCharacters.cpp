@@ -82,7 +82,7 @@ void SceneIntro::OnEmpireChanged(EnumEmpire empire)
 {
     _selectedEmpire = empire;
     if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet())
-        return; // the login still needs its timeout
+        return; // the login, or the move to a game server, still needs its timeout
     Stop(_iEnumeratorPhase);
     RefreshEmpire();
 }

@@ -132,7 +132,7 @@ void SceneIntro::OnCharacterCreateSuccess()
         Stop(_iEnumeratorPhase);
         Restart(_iEnumerator, *this, OnCharacterCreateSuccessRoutine());
     }
-    else if (_isFading || _trCharacterSelect->Active())
+    else if (_isFading || _trCharacterSelect->Active()) // during a fade, the selection may not be active yet
         Start(*this, PreLoad());
 }
 

@@ -183,7 +183,7 @@ void SceneIntro::OnLoginSuccess()
 {
     RestartLoginTimeout();
     if (!_isAutoLogin) _backgroundSource->PlayOnce(_loginOkAudio);
-    _isProcess = false; // until the game server replies, see OnHandShake()
+    _isProcess = false; // until OnHandShake(); the hidden login form prevents a second login meanwhile
 }
 
 void SceneIntro::OnHandShake() { ContinueLogin("LOGIN_CONNECT_SUCCESS"); }

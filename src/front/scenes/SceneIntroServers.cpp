@@ -135,7 +135,7 @@ bool SceneIntro::SelectSavedServer()
     return !server->InMaintenance;
 }
 
-// If the saved channel no longer exists, the login screen asks for another one. For a server in maintenance
+// If the saved channel no longer exists, the login screen asks for another one. If the server can't be joined either
 // (`serverSelected` is false), the selection opens at once, so that the player finds another server.
 void SceneIntro::OnChannelCommandFinished2(const std::vector<std::shared_ptr<GameServerChannel>>& channels,
                                            bool serverSelected)

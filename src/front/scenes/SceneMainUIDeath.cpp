@@ -81,7 +81,9 @@ glm::vec3 SceneMainUI::GetSoulPosition(const IGameEntity& entity)
     constexpr int32_t Directions = 72, Steps = 30; // steps of one unit
     const MapManager& map = MapManager::Instance();
     const glm::vec3 body = entity.GetPixelPosition();
-    const float checkOffset = IsWalkable(body.x, body.z) ? 0 : 1; // if the body lies inside a wall, checks beside it
+    // If the body lies inside a wall, checks beside it. That only tells whether there is room: before a soul is placed,
+    // SpawnSoul() moves the body out.
+    const float checkOffset = IsWalkable(body.x, body.z) ? 0 : 1;
     glm::vec3 farthest = body;
     int32_t angle = Random::Int(0, 360);
     for (int32_t i = 0; i < Directions; ++i)

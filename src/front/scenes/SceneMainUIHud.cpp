@@ -68,7 +68,7 @@ void SceneMainUI::InitializeUI()
 
 Routine SceneMainUI::NoticeFetchRoutine()
 {
-    constexpr float Interval = 600; // seconds
+    constexpr float Interval = 600; // seconds, also before the first request
     while (true)
     {
         co_await Seconds{Interval};

@@ -51,6 +51,7 @@ static void StartCameraBehind(const Object& model, FreeLook& look)
 {
     if (const auto character = CharacterManager::Instance().GetMainEntity())
     {
+        // Models face backwards, see entities/Rotation.h.
         const glm::vec3 forward = FromAngles({0, character->GetRotation() - 180, 0}) * glm::vec3(0, 0, 1);
         look.TurnTo(model.Position() + forward);
     }
@@ -68,6 +69,7 @@ void SceneMainUI::OnMyCharacterDataReceived(const Ref<Object>& model)
             StartCameraBehind(*model, *look);
     }
     Analytics::User(GameNetworkStream::Instance().GetUsername(), {{"character", GamePlayer::Instance().GetName()}});
+    // MapConfig does the same, but only half a second after its start.
     if (const Ref<MapConfig> map = MapManager::Instance().GetMapConfig())
         map->ToggleSnowMode(MapManager::Instance().IsSnow());
 }

@@ -103,7 +103,7 @@ void SceneMainUI::ClearAccountData()
 
 Routine SceneMainUI::Disconnected()
 {
-    ClearAccountData();
+    ClearAccountData(); // again, as EndGame() doesn't run if the next server can't be reached
     CharacterManager::Instance().DestroyAll();
     ParticleEffectManagerSystem::GetSingleton().ClearEffects();
     if (EffectManager::Instantiated()) EffectManager::Instance().Destroy();

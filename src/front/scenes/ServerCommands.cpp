@@ -138,7 +138,7 @@ void AddTimerAndWebPage(MainWindows& main)
     });
 }
 
-// ---- item mall, sales
+// ---- upgrades, item mall, sales
 
 std::optional<std::string> FindItemName(uint32_t itemId) // none for an unknown item
 {

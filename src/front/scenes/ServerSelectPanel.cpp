@@ -36,7 +36,7 @@ std::shared_ptr<GameServer> FindServerToChoose(const GameRegion& region)
     return servers.empty() ? nullptr : servers.front();
 }
 
-// Shows a channel's status: its icon, and whether the channel can be joined. Ignores an unknown status.
+// Shows a channel's status: its icon, and whether the channel can be joined. Ignores a status that isn't listed.
 void SetSeverStatusText(std::string_view status, Image& image, Button& button)
 {
     constexpr int OfflineIcon = 4;

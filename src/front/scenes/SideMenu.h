@@ -13,6 +13,7 @@ public:
         constexpr float ReservedWidth = 176; // for the messages in the middle, and for the edge
         const auto buttonCount = std::ranges::count_if(Host()->Children(), &Object::Active);
         const float neededWidth = ButtonWidth * float(std::max<long>(buttonCount, 1));
+        // The second ancestor is as wide as the screen.
         const float availableWidth = Rectangle::Of(*Host()->Ancestor(2))->Size().x / 2 - ReservedWidth;
         const float scale = std::min(1.0f, availableWidth / neededWidth);
         if (Host()->LocalScale().x != scale) Host()->SetLocalScale({scale, scale, 1});

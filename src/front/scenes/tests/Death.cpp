@@ -106,6 +106,7 @@ TEST_F(Death, SoulRevivesAtItsBody)
     // The soul can't move far from where it appeared.
     const glm::vec3 start = soul->GetPixelPosition(), bodyPosition = body->GetPixelPosition();
     const auto distanceFromStart = [&] { return glm::distance(soul->GetPixelPosition(), start); };
+    // GetSoulPosition() tries points up to 29 units away.
     EXPECT_LE(glm::distance(glm::vec2(start.x, start.z), glm::vec2(bodyPosition.x, bodyPosition.z)), 29.1f);
     soul->SetPixelPosition(start + glm::vec3(49, 0, 0), true);
     Frames(1, 0.01);

@@ -317,7 +317,7 @@ TEST_F(Logins, CutAtAnyByteReturnsToUsableScreen)
         const FaultyProxy toGame(server.GamePort(), limit("to the game server"), limit("from the game server"), delay);
         const std::string where = fmt::format("{} bytes {}, cut after {} s", cut, direction, delay);
         SetServer(toAccount.Port(), toGame.Port());
-        GameNetworkStream::Instance().SetPhaseOffline();
+        GameNetworkStream::Instance().SetPhaseOffline(); // else the last successful login would count
         Login();
         EXPECT_TRUE(RunUntil([&] { return isLoggedIn() || !Message().empty(); })) << where;
         if (isLoggedIn()) return false;

@@ -66,7 +66,7 @@ TEST_F(MainScene, CanvasesFollowThePhases)
 TEST_F(MainScene, HearsEveryEventOnce)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
-    EXPECT_EQ(windows->Subscriptions(), 86);
+    EXPECT_EQ(windows->Subscriptions(), 86); // change it with the events that the scene listens to
     windows->On(&GameEventToUI::EventWarp, [] {});
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("second handler")));
 
@@ -183,6 +183,7 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
     const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
     const int before = std::exchange(Clock::TargetFrameRate, 60);
+    // The highest setting is 30; values above it are used as they are.
     for (const auto& [setting, sensitivity] :
          {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
     {
@@ -191,9 +192,9 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     }
     Clock::TargetFrameRate = 30;
     config.GetCurrentServer().SensivityAndroidFix = true;
-    controls->SetLookSensivity(10); // 1 at 60 frames a second
+    controls->SetLookSensivity(10); // 1, doubled twice
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 4) << "a low frame rate and the server's setting should double it";
-    Clock::TargetFrameRate = 60; // chosen in the settings
+    Clock::TargetFrameRate = 60; // chosen in the settings, whose sensitivity of 6 then applies: 0.2, doubled once
     Frames(1);
     EXPECT_FLOAT_EQ(pad->Sensitivity.y, 0.4f) << "a new frame rate should apply at once";
     Clock::TargetFrameRate = before;

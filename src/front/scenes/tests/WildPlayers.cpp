@@ -99,7 +99,7 @@ struct WildPlayers : IntroTest
         actions.push_back(fmt::format("lag {}", lag));
         toGame.SetLag(lag);
         toAccount.SetLag(lag);
-        server.Web->Delay = std::min(lag, 100.0);
+        server.Web->Delay = std::min(lag, 100.0); // 100 s are silence, too: requests time out earlier
     }
     void DoRandomAction()
     {

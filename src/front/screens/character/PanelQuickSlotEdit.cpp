@@ -12,7 +12,7 @@ namespace GameMain
 {
 namespace
 {
-// Returns the player's skills of a group.
+// Returns the player's skills of a group. Their slots have the same numbers.
 std::vector<int32_t> GetPlayerSkills(const std::string& group)
 {
     const EnumJob job = RaceToJob(GameNetworkStream::Instance().GetMainActorRace());
