@@ -66,7 +66,8 @@ public:
     bool IsMainActorVID(uint32_t vid) const { return vid == _mainVid; }
     void AppendActor(const NetworkActorData& actor); // replaces the record and the entity if there are any
     void MoveActor(const NetworkMoveActorData& move);
-    void UpdateActor(const NetworkUpdateActorData& update); // changes the entity; the record stays as announced
+    // Changes the entity, not its record: the server announces an entity anew when it comes back into view.
+    void UpdateActor(const NetworkUpdateActorData& update);
     void SetActorOwner(uint32_t ownerVid, uint32_t victimVid);
     void SyncActor(uint32_t vid, glm::vec2 position);
     void RemoveActor(uint32_t vid);

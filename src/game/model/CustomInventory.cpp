@@ -79,6 +79,7 @@ void CustomInventory::Release(int32_t cell)
     for (int32_t covered = cell; covered < end; covered += _pageColumn)
     {
         const CustomSlot* other = GetDstSlot(covered);
+        // An equal position means that the same item was added twice.
         if (!other || ItemPos(*other) == removed) _slotGrid[size_t(covered)] = 0;
     }
 }

@@ -170,7 +170,7 @@ void StartConfirmWait(const RunningCommand& command, int32_t timeoutSeconds)
     command.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_CANCEL);
 }
 void ConfirmWait(const RunningCommand& command) { StartConfirmWait(command, command.GetNumber<int32_t>("timeout")); }
-// Closes the dialogs of other scripts that wait, and takes their place.
+// Closes the dialogs of other scripts that wait. Despite the command's name, this script then waits in their place.
 void EndConfirmWait(const RunningCommand& command)
 {
     constexpr int32_t DefaultTimeout = 30; // seconds

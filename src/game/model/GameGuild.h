@@ -109,7 +109,8 @@ public:
     void StartGuildWar(uint32_t guildId);
     void EndGuildWar(uint32_t guildId) { std::erase(_enemyGuildIds, guildId); }
     const std::vector<uint32_t>& GetEnemyGuildIds() const { return _enemyGuildIds; }
-    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId); // ID of a war; the order doesn't matter
+    // ID of a war, in any order of the guilds. Unique only for guild IDs below 1000.
+    static uint32_t GetGVGKey(uint32_t srcGuildId, uint32_t dstGuildId);
 
     // ---- guild lands, each owned by one guild. Positions are a character's scene coordinates, truncated.
     void ClearLandList() { _landList.clear(); }

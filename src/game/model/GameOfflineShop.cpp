@@ -18,7 +18,7 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
 {
     (isOwner ? _myShop : _shop) = {shop, items};
     ShopEvents::Instance().OfflineShopRefresh(_isMyShop); // of the window that is open; listeners don't use it
-    if (isShown) ShopEvents::Instance().ShowOfflineShop(false, false);
+    if (isShown) ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ false, /*hasNoShop*/ false);
 }
 
 void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)

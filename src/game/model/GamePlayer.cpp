@@ -84,7 +84,7 @@ void PlayerCharacter::SetName(std::string_view name) { _name = Trim(name); }
 
 bool GamePlayer::RegisterEffect(EnumEffect type, const std::string& fileName)
 {
-    if (type > EFFECT_NUM) return false;
+    if (type > EFFECT_NUM) return false; // EFFECT_NUM itself does no harm: the type is only logged
     const bool registered = RegisterEffectCache(fileName);
     if (!registered) Log::Error("GamePlayer.RegisterEffect(type={}, fileName={}) - Error", type, fileName);
     return registered;

@@ -229,6 +229,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
         StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE"); // the rest still runs in this frame
+    // Wolfmen hunt without skills: GetBuffs() doesn't know theirs.
     if (!EnsureSkillsLearned(mainEntity, *slots) || job > JOB_SHAMAN) return;
 
     const MessageSuppressor noMessages;
@@ -263,6 +264,7 @@ bool GamePlayer::EnsureSkillsLearned(IGameEntity& mainEntity, std::span<const in
 void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<const SkillAffect> buffs)
 {
     const uint32_t skill = uint32_t(slot);
+    // Monsters lose sight of a hidden character, and have no blessings to dispel.
     const bool isNeverUsed = slot == SkillIndex_Assassin_Blade_Stealth || slot == SkillIndex_Sura_Weaponry_Dispet;
     if (GetSkillLevel(skill) < 1 || IsSkillCoolTime(skill) || isNeverUsed) return;
     if (const auto buff = std::ranges::find(buffs, slot, &SkillAffect::skill); buff != buffs.end())

@@ -28,7 +28,7 @@ struct EntityActions : EntityTest
         static float rotation = 0;
         rotation += 1;
         entity.PushTCPState(GetServerTime(), entity.GetPixelPosition(), rotation, FUNC_WAIT, 0, 0);
-        AdvanceTime(0.12);
+        AdvanceTime(0.12); // these commands are carried out 0.1 seconds late
         return entity.GetRotation() == rotation;
     }
 };
@@ -70,7 +70,7 @@ TEST_F(EntityActions, FishingLineIsCastAhead)
     angler.MoveToDirection(0); // looks in another direction first
     angler.Stop();
     angler.StartFishing(-90);
-    EXPECT_NEAR(angler.GetActorBody()->GetFishingPosition().x, 6, 0.001f);
+    EXPECT_NEAR(angler.GetActorBody()->GetFishingPosition().x, 6, 0.001f); // the length of the line
     AdvanceTime(0.04);
     EXPECT_FLOAT_EQ(angler.GetRotation(), 270);
 }
@@ -86,7 +86,7 @@ TEST_F(EntityActions, IdleEntityStartsMotionAtOnce)
     GameEntity& miner = AddPlayer();
     AdvanceTime(0.5);
     for (int i = 0; i < 3; ++i)
-        miner.PushOnceMotion(NAME_DIG, 0.1f, 1);
+        miner.PushOnceMotion(NAME_DIG, 0.1f, 1); // overlaps the one before by 0.1 seconds
     AdvanceTime(2.5);
     EXPECT_EQ(miner.GetActor()->GetMotionName(), NAME_DIG);
     AdvanceTime(0.4);

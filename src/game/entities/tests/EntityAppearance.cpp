@@ -41,7 +41,7 @@ TEST_F(EntityAppearance, RefinedGearGlows)
                                        {Dagger9, {GLOW_SMALL_RIGHT + 2, GLOW_SMALL_LEFT + 2}},
                                        {Bow8, {GLOW_BOW + 1}},
                                        {FishingRod, {}},
-                                       {CostumeBow, {GLOW_BOW + 2}},
+                                       {CostumeBow, {GLOW_BOW + 2}}, // costumes glow as at level 9
                                        {0, {}}})
     {
         hero.ChangeWeapon(weapon);

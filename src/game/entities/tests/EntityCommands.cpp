@@ -52,7 +52,7 @@ TEST_F(EntityCommands, MoveToSendsActorToPosition)
 TEST_F(EntityCommands, FirstMoveFollowsRotation)
 {
     GameEntity& other = AddPlayer();
-    constexpr float StartInWholeUnits = 0.7f; // the server's position is a little beside the real one
+    constexpr float StartInWholeUnits = 0.7f; // as if rounding had moved the start from 0 to here
     Command(other, StartInWholeUnits, FUNC_MOVE, 0, /*rotation=*/90);
     AdvanceTime(0.5);
     EXPECT_LT(other.GetPixelPosition().x, -1);

@@ -122,7 +122,7 @@ TEST_F(EntityRelations, ModesDecideWhichPlayersMayFight)
 TEST_F(EntityRelations, RegisteredPairsMayAlwaysFight)
 {
     GameEntity &hero = AddPlayer({.guild = 7}), &other = AddPlayer({.guild = 8});
-    EXPECT_EQ(GameEntity::GetPVPKey(1, 2), 0x6C725E29A7916D41u);
+    EXPECT_EQ(GameEntity::GetPVPKey(1, 2), 0x6C725E29A7916D41u); // the hash of the pair; nothing needs this very number
     characters.InsertPVPKey(other.GetVID(), hero.GetVID());
     EXPECT_TRUE(hero.IsAttackable(other));
     characters.ClearPVPKeySystem();

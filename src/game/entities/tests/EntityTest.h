@@ -201,6 +201,7 @@ PVP_LEVEL3,Friendly
 PVP_LEVEL5,Aggressive
 EMOTION_CLAP_KISS,Kiss
 )"},
+            // With 3 in GainSocketPct, an item glows by its refinement level.
             {"ItemData", R"(name,Id,Type,SubType,GainSocketPct,ModelReference
 Sword,17,ITEM_TYPE_WEAPON,WEAPON_SWORD,3,sword
 Sword,19,ITEM_TYPE_WEAPON,WEAPON_SWORD,3,sword

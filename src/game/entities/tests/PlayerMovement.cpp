@@ -115,7 +115,7 @@ TEST_F(PlayerMovement, RiderPassesCornersWithSlowFrames)
 {
     GameEntity& main = AddMain();
     main.MountHorse(Pony);
-    main.SetMoveSpeed(330);
+    main.SetMoveSpeed(330); // percent; up to 2.5 units in one of the frames below
     for (const double frame : {0.02, 0.1, 0.16, 0.25})
     {
         SCOPED_TRACE(frame);

@@ -35,7 +35,7 @@ struct RandomEntities : EntityTest
         data.MovSpd = data.AtkSpd = uint32_t(Random::Int(0, 1200));
         data.IsMain = vid == 0;
         if (data.IsMain) player.SetMainCharacterIndex(0);
-        if (race != UnknownRace) characters.CreateEntity(data);
+        if (race != UnknownRace) characters.CreateEntity(data); // otherwise `vid` stays free this time
     }
 
     // Does something random that the server, the player or a screen may cause.
