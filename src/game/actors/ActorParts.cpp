@@ -127,7 +127,7 @@ bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
 std::string Actor::FindWeaponBone(const ItemData& item, EnumPart part) const // empty if the race can't hold it
 {
     if (_race == MAIN_RACE_WOLFMAN_M && (item.GetType() == ITEM_TYPE_ROD || item.GetType() == ITEM_TYPE_PICK))
-        return "equip_right"; // its usual bone for weapons is meant for claws
+        return "equip_right"; // a bone for tools; other races hold them like weapons
     const std::string* bone = _raceData ? _raceData->GetAttachingBoneName(part) : nullptr;
     return bone ? *bone : "";
 }

@@ -98,7 +98,7 @@ void Actor::SetShape(uint32_t shapeId, float specularPower)
         SetMaterialData(skin.Part, skin.SrcFileName, skin.DstFileName, specularPower);
 }
 
-// For changes of armour. Trees and the stones of seasonal events only get their bodies from SetShape().
+// Doesn't know the special bodies of Christmas trees and seasonal stones: only SetShape() does.
 Routine Actor::SetShapeAsync(uint32_t shapeId, float specularPower)
 {
     _shape = shapeId;
