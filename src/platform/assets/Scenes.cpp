@@ -77,6 +77,7 @@ Task<Ref<Scene>> Scenes::Load(std::string address, SceneMode mode, bool activate
         Instantiate(file->Roots());
     else
         Guard("Scenes", factory->second);
+    // The persistent scene is only active while there is no other: then the new one stays active.
     if (mode == SceneMode::Additive && &previous != &Scene::Persistent()) Scene::SetActive(previous);
     const Ref<Scene> result = scene; // before Activate(), which runs the objects' own code
     if (activate) scene.Activate();

@@ -1,9 +1,9 @@
 // Shaders for water, clouds, the sky and the last pass over a view. WorldPrograms.cpp combines those for water and
-// clouds, GraphicsWorld.cpp the others.
+// clouds, GraphicsWorld.cpp the others. `fog` contains Daylight's fogStart, fogReach, maxFog and fogGlow.
 #pragma once
 #include "drawing/WaterColour.h"
 
-// The colour of the sky in a direction, without stars and moon.
+// The colour of the sky in a direction, with a wide glow and the small disc of the sun, but without stars and moon.
 #define SKY_COLOUR                                                                                                     \
     R"(
 uniform vec3 skyColours[6], toGlow, glow;

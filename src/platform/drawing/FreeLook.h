@@ -62,8 +62,8 @@ public:
     };
 
     Ref<Object> Follow, LookAt; // the shot moves with Follow and looks at LookAt; without LookAt, at Follow
-    Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6};
-    LookAxis X, Y{0.5f, 2}; // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
+    Orbit Top{7, 7}, Middle{2.5f, 8}, Bottom{-1.3f, 6}; // Bottom is below the feet: the ground stops the camera earlier
+    LookAxis X, Y{0.5f, 2};                             // X: degrees around the target; Y: 0 = lowest ring, 1 = highest
     BindingMode Binding = BindingMode::LockToTargetNoRoll;
     bool AvoidsObstacles = true;
     LayerMask Obstacles;     // empty = the ground

@@ -4,7 +4,7 @@
 #define TINYGLTF_NO_STB_IMAGE_WRITE
 #define TINYGLTF_NO_EXTERNAL_IMAGE
 #define TINYGLTF_NO_FS
-#include <fstream>
+#include <fstream> // tiny_gltf.h needs it, but doesn't include it with TINYGLTF_NO_FS
 #include <glm/gtc/quaternion.hpp>
 #include <tiny_gltf.h>
 

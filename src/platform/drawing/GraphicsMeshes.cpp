@@ -206,7 +206,7 @@ bool Graphics::BelongsTo(Pass pass, const RenderQueue::Batch& batch)
     if (pass == Pass::Shadows) return true;
     if (material.IsDrawnAfterOpaque()) return pass == Pass::Transparent;
     if (!batch.isFading) return pass == Pass::Opaque || (pass == Pass::FollowedDepth && batch.isFollowed);
-    // Trees stay visible through the ghost of another tree.
+    // Trees stay visible through another tree that fades.
     if (pass == Pass::FadingDepth && material.shader == MaterialShader::Plant) return false;
     return IsFading(pass);
 }
@@ -343,7 +343,7 @@ void Graphics::DrawInstanced(const Camera& camera, bool sparesFollowed)
         if (!draw.IsFor(camera) || material.sparesFollowed != sparesFollowed) continue;
         BindMesh(*draw.mesh);
         BindEffectInstances(draw.instances);
-        // Standard is the default of materials, but has no meaning for effects.
+        // Shaders before Particle aren't for effects. Standard, the default of materials, stands for Element.
         const MaterialShader kind = material.shader == MaterialShader::Standard
                                         ? MaterialShader::Element
                                         : std::max(material.shader, MaterialShader::Particle);

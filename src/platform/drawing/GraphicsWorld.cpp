@@ -298,7 +298,7 @@ void Graphics::Draw(const Camera& camera, const RenderTarget& target)
     else if (finalPass)
         finalPass->Begin();
     else
-        target.Use();
+        target.Use(); // Surface has cleared it
     glActiveTexture(GL_TEXTURE0 + WorldPrograms::ShadowMap);
     glBindTexture(GL_TEXTURE_2D, resources->shadowMap);
     glActiveTexture(GL_TEXTURE0);

@@ -1,7 +1,7 @@
 // Ground and water of a land. One square mesh of 16 x 16 cells is drawn at many positions. Its vertices read their
 // heights from _LandHeights, in hundredths of a unit: red * 256 + green for the ground, blue * 256 + alpha for the
 // water. Pixels read their colour from _LandColours, whose alpha is the depth of the water there.
-// land/GroundSquares.cpp fills in the instances.
+// land/GroundSquares.cpp fills in the instances. In the scene, x has the opposite sign. `fog` is as in AirShaders.h.
 #pragma once
 #include "drawing/CloudLight.h"
 #include "drawing/MoonLight.h"

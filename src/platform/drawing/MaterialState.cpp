@@ -20,6 +20,7 @@ void SetBlend(const Material::Blend& blend)
                                     GL_SRC_ALPHA_SATURATE};
     if (blend == Material::Blend::Opaque) return glDisable(GL_BLEND);
     glEnable(GL_BLEND);
+    // The picture's alpha stays as opaque things have set it, which shows in a camera's image.
     glBlendFuncSeparate(Factors[size_t(blend.source)], Factors[size_t(blend.behind)], GL_ZERO, GL_ONE);
 }
 

@@ -11,6 +11,6 @@ void SetValues(const Shader& shader, const MaterialValues& values);
 // Sets the values to 0, or the next material would inherit those that it doesn't have.
 void ResetValues(const Shader& shader, const MaterialValues& values);
 
-// Ghosts are pale bodies that are drawn last and shine through everything in front of them.
+// Ghosts are pale bodies that are drawn last and shine through everything in front of them: GamePlay/Ghost.material.
 bool IsGhost(const Material& material);
 }

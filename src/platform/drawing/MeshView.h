@@ -19,7 +19,7 @@ struct MeshAppearance
     };
     bool isDissolving = false;
     Visibility visibility = Visible;
-    float shine = 0;      // of metal in the sun; weapons have 1 more than their material says
+    float shine = 0;      // of metal in the sun; weapons have 1 added, by which the shader knows them
     float changeTime = 0; // Clock::Time() when the other values changed; fading takes a second
 
     glm::vec4 ForShader() const { return {isDissolving, visibility, shine, changeTime}; }

@@ -30,8 +30,9 @@ struct Model
 };
 
 // Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base
-// textures, and skins. ReadClips reads the animations. Extras of materials: "rim" (a number), "light" and "dusk"
-// (true). Extras of nodes, for Swing: "move", "turn" and "spin" (three numbers each), "grow" and "period".
+// textures, and skins. ReadClips reads the animations. Extras of materials: "rim" (a number), "light" (true:
+// blends additively) and "dusk" (true: Material::atDusk). Extras of nodes, for Swing: "move", "turn" and "spin" (three
+// numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
     static constexpr std::string_view Kind = "model";
@@ -44,7 +45,7 @@ struct ModelClip
 };
 // The animations of such a file; one with "loop" in its extras loops.
 std::vector<ModelClip> ReadClips(const std::string& model);
-// Returns a .glb file without textures and colours of materials: the colours are those of the vertices.
+// Returns a .glb file without bones, textures and colours of materials: the colours are those of the vertices.
 std::string WriteModel(const Model& model);
 
 // Shows a model. Each of its parts becomes an object with the same name below this one. If the model has bones, a

@@ -122,7 +122,7 @@ TEST_F(Templates, ReferencesWithinTemplateStayWithinItsCopy)
     EXPECT_EQ(window->Parent(), nullptr);
     EXPECT_EQ(first->Position(), glm::vec3(11, 2, 3));
     EXPECT_EQ(window->Position(), glm::vec3(1, 2, 3));
-    EXPECT_EQ(Instantiate(first, {}, false)->Position(), glm::vec3(11, 2, 3));
+    EXPECT_EQ(Instantiate(first, {}, /*keepLocal=*/false)->Position(), glm::vec3(11, 2, 3));
     EXPECT_EQ(window->Tag + std::to_string(window->Layer), "a27");
     TakeEvents();
 
