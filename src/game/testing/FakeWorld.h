@@ -83,7 +83,7 @@ private:
     std::map<uint32_t, Ref<IGameEntity>> _added; // by the test; they can come back after they were destroyed
 };
 
-// A flat map without walls. IsReady = the player has entered it.
+// A flat map without walls. IsReady = the player has entered it. `base` is its corner in the server's world.
 class FakeMap final : public MapManager
 {
 public:

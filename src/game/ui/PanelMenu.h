@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-// The side menu of the playing view. Every entry except the potions hides the menu before its action runs.
+// The side menu of the playing view. Every entry except the potions hides the menu before its action runs. In the game,
+// MainWindows::OnButton() sets the actions instead of the functions here.
 class PanelMenu final : public Component
 {
 public:

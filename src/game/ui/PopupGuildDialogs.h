@@ -9,8 +9,8 @@ class PopupDialogGuildDeclareWar final : public PopupDialogBase
 public:
     static constexpr auto Template = "UserInterface/GUI/Common/PopupDialogGuildDeclareWar";
 
-    // The message isn't shown. A button without a text is hidden. `selectedType` is 0 to 2, the position in
-    // `Descriptions`; other values count as 0. `onInitialized` runs at the end.
+    // The message isn't shown. A button without a text is hidden; the others keep the labels of the layout.
+    // `selectedType` is 0 to 2, the position in `Descriptions`; other values count as 0. `onInitialized` runs last.
     void ShowDialog(std::string_view title, std::string_view message, std::string_view textOk, ClickAction actionOk,
                     std::string_view textCancel, ClickAction actionCancel, uint8_t selectedType,
                     ClickAction onInitialized = {});

@@ -18,6 +18,7 @@ struct OtherPlayer : DevServer::Testing::TestPlayer
 
 private:
     static constexpr uint8_t CharacterSlot = 1;
+    // Selka belongs to the account of Arven, which can't be in the game twice: moves her to another one.
     static std::string PrepareAccount(DevServer::Server& server)
     {
         DevServer::Account& account = *server.GameWorld.FindAccount("newcomer");

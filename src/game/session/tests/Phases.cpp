@@ -116,6 +116,7 @@ TEST_F(Phases, MainCharacterPacketStartsMusic)
     GameNetworkStream::PlayMusic = [](const std::string& address, float volume) {
         RecordEvent(fmt::format("{}@{}", address, volume));
     };
+    // The server's full volume is 5. The first packet has no volume and gets the default, 0.1.
     EXPECT_EQ(Receive(PacketGCMainCharacter3_BGM{.VID = 1007, .BgmName = "a.mp3", .X = 32, .Y = 64}),
               "bgm/a.mp3@0.02 Warp(32,64)");
     EXPECT_EQ(Receive(PacketGCMainCharacter4_BGM_VOL{
@@ -137,7 +138,7 @@ TEST_F(Phases, CharactersAreRenamed)
     EXPECT_EQ(Receive(PacketGCChangeName{.PID = 14, .Name = "Ilveth"}), "name:14:Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(4, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotData(4, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG), 0u);
-    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 99, .Name = "Nobody"}), "failure:100");
+    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 99, .Name = "Nobody"}), "failure:100"); // unknown character
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 
@@ -193,6 +194,7 @@ TEST_F(Phases, SilentConnectionIsLost)
         }
         return 0;
     };
+    // The limit is 90 s, or three intervals between pings if these are longer. There is none while a map loads.
     const struct
     {
         EnumNetworkPhase phase;

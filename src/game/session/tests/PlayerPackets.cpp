@@ -139,7 +139,7 @@ TEST_F(PlayerPackets, ItemsLieOnTheGround)
     Receive(PacketGCItemGroundAdd{.VID = BootVid, .Vnum = Carp}); // ignored: there is an item with this VID
     Receive(PacketGCItemGroundAdd{.VID = UnknownItemVid, .Vnum = UnknownItem});
     Receive(PacketGCItemOwnership{.VID = BootVid, .OwnerVID = AnnVid, .Name = "Ann"});
-    EXPECT_EQ(ground.GetGroundItemPosition(BootVid), glm::vec3(10, 0.1f, 30));
+    EXPECT_EQ(ground.GetGroundItemPosition(BootVid), glm::vec3(10, 0.1f, 30)); // just above the ground, whatever Z is
     EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(BootVid), Boot);
     EXPECT_EQ(ground.GetOwnership(BootVid), "Ann");
     EXPECT_FALSE(ground.GetGroundItemPosition(UnknownItemVid));
@@ -228,7 +228,7 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     RecordOn(model.EventFishingSuccess, "caught");
     // `info` is a VID, or the item that bites.
     const auto fishing = [this](EnumFishingSubheader subheader, uint32_t info) {
-        constexpr uint8_t Direction = 40; // in steps of 5 degrees
+        constexpr uint8_t Direction = 40; // in steps of 5 degrees; models face backwards, so 200 becomes 20
         return Receive(PacketGCFishing{.Subheader = subheader, .Info = info, .Direction = Direction});
     };
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_START, HeroVid), "Hero.StartFishing(20) start");

@@ -173,7 +173,8 @@ std::string PlayersLookAlike::DoSomething(DevServer::GameConnection& player, Dev
 std::string PlayersLookAlike::FindDifferences()
 {
     constexpr double MaxDistance = 1.5, MaxTurn = 30; // units, degrees
-    constexpr double TouchDistance = 3;               // two who touch each other may be turned to wrong positions
+    // Closer together, a small error of position turns players far who face each other.
+    constexpr double TouchDistance = 3;
     const auto [first, second] = Step();
     std::string differences;
     for (const uint32_t vid : {ownVid, otherVid})

@@ -63,7 +63,7 @@ void OrderPreparation::RefillBag(uint32_t number)
         {.Vnum = 27004, .Count = 30},                                               // other potions
         {.Vnum = 14, .Count = 1, .Attr = {{{APPLY_STR, 12}, {APPLY_MAX_HP, 500}}}}, // a sword with bonuses
         {.Vnum = 11210, .Count = 1, .Sockets = {28430, 1}},                         // armour with a stone
-        {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 5, 600}},                // dews
+        {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 5, 600}},                // dews: bonus, value, seconds
         {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 9, 600}}, // stronger ones, which need a stack of their own
         {.Vnum = 50300, .Count = 1, .Sockets = {3}},                 // a book about skill 3
         {.Vnum = 25040, .Count = 5},                                 // refine scrolls
@@ -88,7 +88,7 @@ PreparedOrder OrderPreparation::EndQuest(uint32_t number)
 {
     std::vector<const DevServer::Quest*> quests;
     for (const DevServer::Quest& quest : _world.quests)
-        if (quest.Level) quests.push_back(&quest);
+        if (quest.Level) quests.push_back(&quest); // a main quest, which ends after one answer to its NPC
     const DevServer::Quest& quest = *quests[number % quests.size()];
     const DevServer::DialogPage& lastPage = quest.Pages.back();
     Connection().quests.Restart(quest.Index);
@@ -103,7 +103,7 @@ PreparedOrder OrderPreparation::PlayCards() // and gives up at once, for the sma
 {
     constexpr uint32_t Deck = 79505, Potion = 27001;
     constexpr int32_t Price = 30'000;
-    GiveItems({{Deck, 2}}); // one more than is used, so that the cell stays filled
+    GiveItems({{Deck, 2}}); // one more than is used: a full bag stays full, and the prize may find no room
     if (!FindCell(Deck) || _character.points[POINT_GOLD] < Price) return {};
     ExpectedChange expected = Trade({{Potion, 10}}, -Price, {{Deck}});
     expected.isCertain = true;

@@ -35,7 +35,7 @@ std::vector<uint8_t> MakeRandomPacket(std::mt19937& random)
     bytes[0] = header;
     bytes[1] = uint8_t(bytes.size()); // the size, in packets that have one
     bytes[2] = uint8_t(bytes.size() >> 8);
-    bytes[3] = uint8_t(random() % 28); // the subtype, in packets that have one
+    bytes[3] = uint8_t(random() % 28); // the subtype, in packets that have one; some are unknown
     return bytes;
 }
 
@@ -64,6 +64,7 @@ constexpr std::pair<const char*, const char*> TypicalPackets[] = {
                                      "Prob=60 Materials=[{Vnum=50601 Count=2}]}"},
     {"PacketGCChat", "VID=1 Empire=EMPIRE_A Message=\"Hero : Is <b>anybody</b> here?\""},
     {"PacketGCChat", "Type=CHAT_TYPE_PARTY Empire=EMPIRE_B Message=\"Odrin : |cFFFFC700|H|h[Sword]|h|r for sale\""},
+    // The text 266, "You receive {0}", with the arguments 50806 and 3.
     {"PacketGCChat", "Type=CHAT_TYPE_QMLOCALIZATON Buffer=[1 10 1 7 118 198 0 0 5 3 0]"},
     {"PacketGCChat", "Type=CHAT_TYPE_COMMAND Message=\"CloseSafebox\""},
     {"PacketGCChat", "Type=CHAT_TYPE_COMMAND Message=\"cube info 1 2 3\""},

@@ -68,7 +68,7 @@ TEST_F(Requests, RequestsHaveServerFormat)
         {game.SendTargetPacket(0x01020304), "3D 04 03 02 01"},
         {game.SendShootPacket(5), "36 05"},
         {game.SendFlyTargetingPacket(9, Position), "33 09 00 00 00 08 E2 01 00 7C DD 00 00"},
-        {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // 765, 467
+        {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // in the scene
         {game.SendUseSkillPacket(5, 9), "34 05 00 00 00 09 00 00 00"},
         {game.SendOnClickPacket(9), "1A 09 00 00 00"},
         {game.SendFishingPacket(94), "52 12"},
@@ -230,7 +230,7 @@ TEST_F(Requests, ChatIsLimitedAndSlashRepeatsCommand)
     sentLength("/safebox_password 1234");
     sentLength("/mall_password 1234");
     EXPECT_EQ(sentLength("/"), Command.size()) << "passwords should not be repeated";
-    EXPECT_FALSE(game.SendEmoticon(EMOTICON_FISH));
+    EXPECT_FALSE(game.SendEmoticon(EMOTICON_FISH)); // no texts of emoticons are registered
 }
 
 TEST_F(Requests, AttacksCarryNumberOfComboStep)
@@ -306,7 +306,7 @@ TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 TEST_F(Requests, QuickBarSendsRequests)
 {
     constexpr int32_t ItemSlot = 0, DewSlot = 1, EmptySlot = 2, LastSlot = 31, NoSuchSlot = 32;
-    constexpr uint8_t ItemCell = 5, DewCell = 6;
+    constexpr uint8_t ItemCell = 5, DewCell = 6; // has a Water of Life, which is used like a dew
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
     RecordOn(model.EventShowAutoPotionUI, "dews");
     player.SetItemData(ItemPos(DewCell), {.Vnum = 50804, .Count = 1});

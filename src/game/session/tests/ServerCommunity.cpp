@@ -124,7 +124,7 @@ TEST_F(ServerCommunity, GuildMembersShareBoardAndWars)
     game.SendGuildRemoveMemberPacket(selka.pid);
     WaitForReplies();
     EXPECT_EQ(guild.GetGuildCurrentMemberCount(), 2u);
-    selka.WaitForMessage("SAY_PUT_OUT}{Arven");
+    selka.WaitForMessage("SAY_PUT_OUT}{Arven"); // a text key and its argument, see Token()
 }
 
 TEST_F(ServerCommunity, GuildKeepsItsMaster)

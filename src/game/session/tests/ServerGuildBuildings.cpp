@@ -36,6 +36,7 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
 {
     const glm::vec2 ownLand = Land("map_a1/guild-1"), freeLand = Land("map_a1/guild-2");
     ASSERT_EQ(guild.GetLands().size(), 2u);
+    // GetGuildArea() takes a position in the scene, whose x runs against that of the land.
     EXPECT_EQ(guild.GetGuildArea(-int32_t(ownLand.x), int32_t(ownLand.y))->GuildId, guild.GetGuildId());
     EXPECT_EQ(Build(Smithy, freeLand), "info:This isn't your guild's land.");
     EXPECT_EQ(Build(GuildHall, ownLand), "info:You don't have enough gold.");

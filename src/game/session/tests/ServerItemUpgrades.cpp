@@ -77,7 +77,7 @@ TEST_F(ServerItemUpgrades, JewelsFillOpenSocketsAndExpire)
     const struct
     {
         uint32_t jewels, openSockets, newJewels, newOpenSockets;
-    } rows[] = {{0, 0, 1, 1}, {1, 3, 2, 3}, {3, 3, 3, 3}};
+    } rows[] = {{0, 0, 1, 1}, {1, 3, 2, 3}, {3, 3, 3, 3}}; // a stud makes a socket if none is open
     for (const auto& row : rows)
     {
         UseOn(Stud, WithSockets(Belt, row.jewels, row.openSockets, 40));

@@ -217,7 +217,8 @@ TEST_F(ServerItems, RingsAreWornInSelectedSlot)
 
 TEST_F(ServerItems, DewsStayInBagWhileTheirEffectLasts)
 {
-    constexpr uint32_t StrongDew = 50819, WeakDew = 50802, Punch = 50806; // Punch can be drunk at any time
+    // The "dews" are waters, which work like them. Punch can be drunk at any time.
+    constexpr uint32_t StrongDew = 50819, WeakDew = 50802, Punch = 50806;
     constexpr int32_t Cell = 60;
     const struct
     {

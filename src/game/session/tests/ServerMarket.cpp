@@ -57,7 +57,7 @@ TEST_F(ServerMarket, PlayersBuyAtShownPrice)
 TEST_F(ServerMarket, SearchFindsFittingOffers)
 {
     server.GameWorld.offlineShops.at(Brakka).Items.erase(server.GameWorld.offlineShops.at(Brakka).Items.begin());
-    EXPECT_EQ(CountSearchResults({}), 1u); // the sword
+    EXPECT_EQ(CountSearchResults({}), 1u); // the sword, Ravenwing
     EXPECT_EQ(CountSearchResults({.Name = "RAVENW", .WearableFlag = WEARABLE_WEAPON}), 1u);
     EXPECT_EQ(CountSearchResults({.Name = "nothing is called so"}), 0u);
     EXPECT_EQ(CountSearchResults({.LevelStart = 90, .LevelEnd = 99}), 0u);

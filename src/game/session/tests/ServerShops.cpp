@@ -62,9 +62,9 @@ TEST_F(ServerShops, StorageNeedsPassword)
     GameRequests::SendCommand("/safebox_password 123");
     EXPECT_EQ(WaitForReplies(), "wrong password");
     GameRequests::SendCommand("/safebox_password 000000");
-    EXPECT_EQ(WaitForReplies(), "storage:18");
+    EXPECT_EQ(WaitForReplies(), "storage:18"); // rows
     GameRequests::SendCommand("/mall_password 000000");
-    EXPECT_EQ(WaitForReplies(), "mall:36");
+    EXPECT_EQ(WaitForReplies(), "mall:36"); // cells
     game.SendMallCheckoutPacket(0, 100);
     WaitForReplies();
     EXPECT_EQ(player.GetItemIndex(100), 70024u);

@@ -178,7 +178,7 @@ TEST_F(TradePackets, StoragePacketsFillCells)
     EXPECT_EQ(safeBox.GetEmptyInventory(1), 30);
     EXPECT_EQ(safeBox.GetEmptyInventory(2), 36) << "an item must not span two pages";
     Receive(PacketGCSafeboxSize{255});
-    for (int cell = 0; cell < 252; ++cell)
+    for (int cell = 0; cell < 252; ++cell) // 7 pages; a byte can't name all cells of the next one
         store(UnknownItem, cell);
     EXPECT_EQ(safeBox.GetEmptyInventory(1), -1) << "cells that no request can name should not be offered";
 

@@ -8,7 +8,8 @@ namespace GameMain::Testing
 bool IsCalculatedByClient(int32_t point); // the server doesn't send this point
 
 // Does by text orders what a player can do in the windows, and reads what the windows show. The numbers in an order,
-// such as "give 17 3", may be of any size: they select one of the player's items, or a free cell.
+// such as "give 17 3", may be of any size: they select one of the player's items, or a free cell. Only prices must be
+// below 1000.
 class TradingPlayer
 {
 public:

@@ -191,7 +191,7 @@ void TwoPlayersTest::SetUp()
 {
     DevServer::World& world = server.GameWorld;
     DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
-    std::swap(second.characters[0], first.characters[1]);
+    std::swap(second.characters[0], first.characters[1]); // an account can't be in the game twice
     second.empire = first.empire;
     const glm::vec2 field = world.atlas.Find("map_a1/field-1")->position;
     for (DevServer::Account* account : {&first, &second})
@@ -204,7 +204,7 @@ void TwoPlayersTest::SetUp()
     StartClient();
     secondProgram.Start("SecondPlayer.*", server);
     ASSERT_NO_FATAL_FAILURE(EnterGame("corvane", server.GamePort(), server.AccountPort()));
-    for (int i = 0; i < 10 && world.players.size() < 2; ++i)
+    for (int i = 0; i < 10 && world.players.size() < 2; ++i) // loading takes long on a busy machine
         FramesUntil([&] { return world.players.size() == 2; });
     ASSERT_EQ(world.players.size(), 2u) << secondProgram.Output();
     ownVid = GamePlayer::Instance().GetMainCharacterIndex();
