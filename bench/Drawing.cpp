@@ -137,7 +137,7 @@ void DrawBackdrop(benchmark::State& state)
     if (!backdrop) return state.SkipWithError("there is no backdrop");
     const Ref<Object> screen = Object::Create("Screen");
     screen->Add<Backdrop>()->Show(backdrop);
-    if (!Camera::Main()) // the game brings one
+    if (!Camera::Main()) // Characters.xml only has shots for the game's own camera; this is the first one
     {
         const Ref<Object> eye = Object::Create("Eye", screen);
         eye->SetPosition({0.176f, 2.04f, -5.1f});

@@ -81,9 +81,9 @@ struct CrowdFixture
             const float rotation = movesAway ? 180 : 0;
             const uint64_t now = uint64_t(ElapsedTimer::GetServerFrameTime()); // milliseconds
             const Ref<IGameEntity> entity = characters.GetEntity(vid);
-            entity->PushTCPState(now, destination, rotation, FUNC_WAIT, 0);
+            entity->PushTCPState(now, destination, rotation, FUNC_WAIT, 0); // walks there, then waits
             const bool isPlayer = vid % 2, usesSkill = vid % 4 == 1;
-            if (usesSkill)
+            if (usesSkill) // one of ten skill motions, played once
                 entity->PushTCPState(now + 700, destination, rotation, EnumFunc(FUNC_SKILL | (1 + vid / 4 % 10)), 1);
             else
                 entity->PushTCPState(now + 700, destination, rotation, isPlayer ? FUNC_COMBO : FUNC_ATTACK,

@@ -7,7 +7,7 @@ using namespace GameMain;
 static void FindTranslation(benchmark::State& state)
 {
     const WindowFixture fixture;
-    std::vector<std::string> keys;
+    std::vector<std::string> keys; // none of them has a text, so the result is the key itself
     for (int i = 0; i < 2000; ++i)
         keys.push_back(fmt::format("CANNOT_DO_WITHOUT_{}", i));
     size_t next = 0;

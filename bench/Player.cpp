@@ -75,5 +75,5 @@ static void AutoHunt(benchmark::State& state)
     }
     if (!player.IsAutoPlay()) state.SkipWithError("auto-hunt has stopped");
 }
-BENCHMARK(AutoHunt)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600);
+BENCHMARK(AutoHunt)->Arg(300)->Arg(2000)->Unit(benchmark::kMicrosecond)->Iterations(600); // ten seconds of the game
 }

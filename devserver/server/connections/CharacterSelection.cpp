@@ -137,7 +137,7 @@ void GameConnection::Create(const PacketCGPlayerCreate& request)
     SimplePlayerInformation& info = character.info;
     info.Id = _world.NewId();
     info.Name = request.Name;
-    info.Job = EnumRace(request.Race);
+    info.Job = EnumRace(request.Race); // despite its name, the race, which also tells the sex
     info.Level = 1;
     info.MainPartId = request.Shape;
     SetStats(info, request);
@@ -150,7 +150,7 @@ void GameConnection::Delete(const PacketCGDestroyCharacter& request)
     if (request.Index >= _account->characters.size() || request.Code != _world.deleteCode)
         return Send(PacketGCPlayerDeleteWrongSocialId{});
     const uint32_t pid = _account->characters[request.Index].info.Id;
-    // A master has to hand over or end the guild first.
+    // A master has to hand over or end the guild first. Clients know no other packet for a refusal.
     if (const Guild* guild = _world.guilds.Of(pid); pid && guild && guild->Info.MasterPID == pid)
         return Send(PacketGCPlayerDeleteWrongSocialId{});
     _world.RemoveDeletedCharacter(pid);

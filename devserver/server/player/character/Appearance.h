@@ -10,7 +10,7 @@ public:
     using Feature::Feature;
     void Start();
     void Update();                             // from the worn items and the points
-    bool HidesWeapon(const ItemData& costume); // whether the costume fits the weapon that is worn
+    bool HidesWeapon(const ItemData& costume); // whether others see it instead of the weapon, which must have its type
 
 private:
     void ShowEquipment(uint32_t vid); // of another player, in a window

@@ -10,7 +10,7 @@ namespace DevServer
 using GameMain::MetaData::SkillData;
 
 // Opens the dialog for choosing a skill path. Waits until a fight is over: a tap meant for the attack button could pick
-// an answer.
+// an answer. Auto-hunt needs no such taps.
 void SkillPath::Offer()
 {
     constexpr int32_t MinLevel = 5;
@@ -34,6 +34,7 @@ void SkillPath::Update(Milliseconds now)
 // Sets the skill path. The client forgets all skills then, so they are sent again.
 void SkillPath::Join(uint8_t group)
 {
+    // Levels without a path gave no skill points: makes up for them.
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _choosesSince = 0;
     const bool hasSinglePath = RaceToJob(_character->info.Job) == JOB_WOLFMAN;

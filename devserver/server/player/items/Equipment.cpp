@@ -137,7 +137,7 @@ void Equipment::UpdateDefence()
     {
         const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr;
         if (kind && kind->Type == ITEM_TYPE_ARMOR)
-            defence += kind->GetValue(DefenceValue) + 2 * kind->GetValue(DefenceGrowthValue);
+            defence += kind->GetValue(DefenceValue) + 2 * kind->GetValue(DefenceGrowthValue); // as in tooltips
     }
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
 }

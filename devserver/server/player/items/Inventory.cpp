@@ -23,7 +23,7 @@ PacketGCChat Receipt(const GameItemData& item)
     text(uint8_t(CHAT_TYPE_INFO), ReceivedText);
     text(ItemArgument, int32_t(item.Vnum));
     text(NumberArgument, uint32_t(item.Count));
-    text(NumberArgument, item.Sockets[0]);
+    text(NumberArgument, item.Sockets[0]); // with it, the client's popup names the skill of a book
     text(EndOfArguments);
     return {.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())};
 }
