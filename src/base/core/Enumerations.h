@@ -24,7 +24,7 @@ OPEN_ENUMERATION(EnumSlotType, int32_t, SLOT_TYPE_NONE, SLOT_TYPE_INVENTORY, SLO
                  SLOT_TYPE_SHOP, SLOT_TYPE_EXCHANGE_OWNER, SLOT_TYPE_EXCHANGE_TARGET, SLOT_TYPE_QUICK_SLOT,
                  SLOT_TYPE_SAFEBOX, SLOT_TYPE_PRIVATE_SHOP, SLOT_TYPE_MALL, SLOT_TYPE_DRAGON_SOUL_INVENTORY,
                  SLOT_TYPE_CUSTOM_INVENTORY, SLOT_TYPE_MAX)
-// Which window the bag is shown for. It disables items that can't be used there.
+// The window that the bag is shown for. Not used: UIInventory has its own enumeration of this name.
 OPEN_ENUMERATION(EnumInventoryFlag, int32_t, INVENTORY_FLAG_NONE, INVENTORY_FLAG_SHOP, INVENTORY_FLAG_SAFEBOX,
                  INVENTORY_FLAG_SAFEBOX_MALL, INVENTORY_FLAG_OFFLINESHOP, INVENTORY_FLAG_EXCHANGE)
 OPEN_ENUMERATION(EnumDragonSoulInventoryMaxNum, int32_t, DS_INVENTORY_MAX_NUM = 960, DS_REFINE_WINDOW_MAX_NUM = 15)
@@ -146,6 +146,7 @@ OPEN_ENUMERATION(EnumRefineStatus, int32_t, REFINE_CANT, REFINE_OK, REFINE_ALREA
 OPEN_ENUMERATION(EnumAttachRuvekStatus, int32_t, ATTACH_RUVEK_CANT, ATTACH_RUVEK_OK, ATTACH_RUVEK_NOT_MATCHABLE_ITEM,
                  ATTACH_RUVEK_NO_MATCHABLE_SOCKET, ATTACH_RUVEK_NOT_EXIST_GOLD_SOCKET,
                  ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT)
+// Kinds of empty sockets. A socket with a larger value holds the ruvek with that item ID.
 OPEN_ENUMERATION(EnumRuvekSocketType, int32_t, RUVEK_SOCKET_TYPE_NONE, RUVEK_SOCKET_TYPE_SILVER, RUVEK_SOCKET_TYPE_GOLD,
                  RUVEK_SOCKET_TYPE_MAX)
 // Sockets of an acce, and limits of the window that combines two of them. ACCE_CLEAN_ATTR_VALUE0 is the first value of
@@ -278,6 +279,7 @@ OPEN_ENUMERATION(EnumSkillNeedWeapon, int32_t, SKILL_NEED_WEAPON_SWORD = 1 << 0,
                  SKILL_NEED_WEAPON_FAN = 1 << 5, SKILL_NEED_WEAPON_ARROW = 1 << 6,
                  SKILL_NEED_WEAPON_MOUNT_SPEAR = 1 << 7, SKILL_NEED_WEAPON_CLAW = 1 << 8,
                  SKILL_NEED_WEAPON_EMPTY_HAND = 1 << 12)
+// Not used. Skills have the four grades of EnumSkillGradeType.
 OPEN_ENUMERATION(EnumSkillConst, int32_t, SKILL_GRADE_COUNT = 3, SKILL_EFFECT_COUNT = 4, SKILL_GRADE_STEP_COUNT = 20,
                  SKILL_GRADEGAP = 25)
 OPEN_ENUMERATION(EnumSkillGradeType, int32_t, SKILL_NORMAL, SKILL_MASTER, SKILL_GRAND_MASTER, SKILL_PERFECT_MASTER)

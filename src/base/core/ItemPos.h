@@ -42,5 +42,6 @@ struct ItemPos
 
 template<> struct std::hash<VuriZaz::ItemPos>
 {
+    // Unique for all cells below WORD_MAX.
     size_t operator()(VuriZaz::ItemPos pos) const { return pos.Cell + pos.WindowType * 65535u; }
 };

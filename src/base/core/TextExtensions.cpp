@@ -25,7 +25,7 @@ std::string InsertBreaks(std::string_view text, int lineLength)
     return FromCodePoints(broken);
 }
 
-bool IsArabic(char32_t c) // in the Unicode blocks for Arabic letters and their joined forms
+bool IsArabic(char32_t c) // letters and their joined forms, but not all ligatures
 {
     return (c >= 0x600 && c <= 0x6FF) || (c >= 0x750 && c <= 0x77F) || (c >= 0xFB50 && c <= 0xFC3F) ||
            (c >= 0xFE70 && c <= 0xFEFC);

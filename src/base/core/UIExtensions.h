@@ -72,7 +72,8 @@ Label& SetText(Label& label, std::string_view text, glm::vec4 colour); // red, g
 Image& SetImage(Image& image, std::string_view address);               // no picture if there is none at the address
 inline void ChangeImageAlpha(Image& image, float alpha) { image.SetAlpha(alpha); }
 
-// Returns the window that a dragged item comes from; RESERVED_WINDOW for slots without one.
+// Returns the window of an item that is dragged into a trade or a stall. RESERVED_WINDOW: it can't go there, such as
+// one from the storage.
 constexpr EnumWindow SlotTypeToInventoryType(EnumSlotType type)
 {
     switch (type)

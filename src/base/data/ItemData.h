@@ -19,7 +19,7 @@ struct ItemData final : TableRow<ItemData>
     COLUMN(EnumItemFlag, Flags)
     // Bits, despite its type; for a socket stone, the equipment that it fits.
     COLUMN(EnumWearPositions, WearFlags, EnumItemWearableFlag)
-    COLUMN(EnumImmuneFlags, ImmuneFlag)
+    COLUMN(EnumImmuneFlags, ImmuneFlag) // not used
     COLUMN(int32_t, BuyItemPrice)
     COLUMN(int32_t, SellItemPrice)              // with ITEM_COUNT_PER_1GOLD: number of pieces sold for 1 gold
     COLUMN(int32_t, RefinedId)                  // the next grade, 0 = none

@@ -38,14 +38,14 @@ struct ItemValue final : TableRow<ItemValue>
     INDEX(Index_ItemId, ItemId)
 };
 
-// The contents of the sockets of a new item.
+// The contents of the sockets of a new item. For ruveks: EnumRuvekSocketType.
 struct ItemSocket final : TableRow<ItemSocket>
 {
     COLUMN(int32_t, ItemId)
     COLUMN(int64_t, Socket1)
     COLUMN(int64_t, Socket2)
     COLUMN(int64_t, Socket3)
-    COLUMN(int64_t, Socket4)
+    COLUMN(int64_t, Socket4) // not used, like the next two: items have three sockets
     COLUMN(int64_t, Socket5)
     COLUMN(int64_t, Socket6)
     INDEX(Index_ItemId, ItemId)

@@ -9,8 +9,8 @@ ENUMERATION(EnumMobRank, uint8_t, PAWN, S_PAWN, KNIGHT, S_KNIGHT, BOSS, KING)
 // A monster, person or object that the server can announce. A race without a row belongs to players.
 struct MobData final : TableRow<MobData>
 {
-    COLUMN(int32_t, Id) // the race
-    COLUMN(std::string_view, LocaleName)
+    COLUMN(int32_t, Id)                  // the race
+    COLUMN(std::string_view, LocaleName) // not used: LocaleMob has the name
     COLUMN(uint8_t, Rank, EnumMobRank)
     COLUMN(uint8_t, Type, EnumActorType)
     COLUMN(uint8_t, BattleType) // not used

@@ -67,7 +67,7 @@ constexpr State PlainStates[] = {
 // For formulas that are evaluated twice, for the lowest and for the highest value.
 constexpr State MinMaxStates[] = {
     {"atk", POINT_MIN_ATK, POINT_MAX_ATK},
-    {"mtk", POINT_MIN_WEP, POINT_MAX_WEP},
+    {"mtk", POINT_MIN_WEP, POINT_MAX_WEP}, // despite its name, not the magic attack
     {"wep", POINT_MIN_WEP, POINT_MAX_WEP},
     {"lv", POINT_LEVEL},
     {"ar", POINT_HIT_RATE},

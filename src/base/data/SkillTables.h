@@ -9,7 +9,7 @@ namespace GameMain::MetaData
 struct SkillGrade final : TableRow<SkillGrade>
 {
     COLUMN(int32_t, SkillId)
-    COLUMN(std::string_view, LocaleName)
+    COLUMN(std::string_view, LocaleName)     // not used
     COLUMN(std::string_view, ImageReference) // icon
     COLUMN(int32_t, MotionIndex)
     COLUMN(uint8_t, GradeId)
@@ -21,12 +21,12 @@ struct SkillGrade final : TableRow<SkillGrade>
 struct SkillCondition final : TableRow<SkillCondition>
 {
     COLUMN(int32_t, SkillId)
-    COLUMN(std::string_view, LocaleName)
-    COLUMN(int32_t, Order)
+    COLUMN(std::string_view, LocaleName) // not used
+    COLUMN(int32_t, Order)               // not used: the order of the rows counts
     INDEX(Index_SkillId, SkillId)
 };
 
-// A point that the character needs to learn the skill.
+// A point that the character needs to learn the skill. Not checked yet.
 struct SkillRequireStat final : TableRow<SkillRequireStat>
 {
     COLUMN(int32_t, SkillId)

@@ -155,7 +155,7 @@ void CheckMaps(Checker& check)
 {
     for (const AtlasConfig& config : AtlasConfig::All())
     {
-        // The row has the map's name, or the text key that announces it.
+        // The second comparison is for map_devilcatacomb: see AtlasConfig.
         const auto isSameMap = [&](const AtlasInfo& map) {
             return Platform::Lower(map.MapName) == config.name || "map_" + Platform::Lower(map.name) == config.name;
         };

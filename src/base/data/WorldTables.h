@@ -29,7 +29,8 @@ struct AtlasInfo final : TableRow<AtlasInfo>
     COLUMN(int32_t, SizeY)
 };
 
-// Level range and empire of a map. The row's name is the map's name in lower case.
+// Level range and empire of a map. The row's name is the map's name in lower case, except that map_devilscatacomb is
+// called map_devilcatacomb.
 struct AtlasConfig final : TableRow<AtlasConfig>
 {
     COLUMN(int32_t, LevelStart) // of its monsters; 0 = the map shows none

@@ -25,7 +25,7 @@ inline std::string GetDatabaseTrustPath(std::string_view path, bool removeExtens
 // Converts a path and puts the art folder in front: that of the project (`assetFolder`), or the one on this device.
 std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bool assetFolder);
 
-// Their parameters:
+// Parameters of the functions below:
 // - trusted: converts the path like GetTrustPath()
 // - root: one of the folders above, which is put in front of the path
 // - dataPath: uses the same folder on this device instead

@@ -183,6 +183,7 @@ TEST_F(StarterContent, EverySkillLevelChangesEffects)
         points[POINT_LEVEL] = skill.LevelLimit;
         for (size_t i = 0; i < std::size(Attributes); ++i)
             points[size_t(Attributes[i])] = StartValues[job][i];
+        // The first four jobs are also races. Wolfmen get the attack of warriors here.
         BattleStatusSnapshot status(points, uint32_t(job));
         status.SetWeaponPower(/*minPower*/ 10, /*maxPower*/ 15, /*minMagicPower*/ 0, /*maxMagicPower*/ 0,
                               /*addPower*/ 0);
