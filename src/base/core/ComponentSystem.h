@@ -65,6 +65,7 @@ public:
         _components.insert(std::move(_spareNodes.back()));
         _spareNodes.pop_back();
     }
+    // After the late update, removes the component even if it has been registered again since.
     void Unregister(Ref<T> component) { _toRemove.push_back(component); }
 
     void LateUpdate(float time) override

@@ -48,7 +48,8 @@ template<class T> T ToNumber(const Value& value)
         return T(*number);
 }
 
-// Reads a line of a list, or one of several groups.
+// Reads a line of a list, or one of several groups. Texts and decimals don't throw: a value of the other type gives an
+// empty text or 0.
 template<class T> void BindElement(const Value& element, T& target)
 {
     if constexpr (Record<T>)
