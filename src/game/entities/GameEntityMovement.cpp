@@ -53,7 +53,8 @@ bool GameEntity::TryEscapeBlockedArea()
     constexpr float MinDistance = 1, Step = 0.1f; // units
     constexpr int StepCount = 41;
     const glm::vec3 position = GetPixelPosition();
-    if (!IsBlocked(position.x, position.z)) return false;
+    const bool isObstacle = BlocksMovement(*this); // a star, a door or an NPC would flee from itself
+    if (isObstacle || !IsBlocked(position.x, position.z)) return false;
     float distance = MinDistance;
     for (int step = 0; step < StepCount; ++step, distance += Step)
         for (const glm::vec2 direction : Directions)

@@ -195,6 +195,8 @@ TEST_F(PlayerMovement, PlayerWalksAroundStandingEntities)
                                          {Wall, {0.3f, -5.2f}}})
     {
         GameEntity& obstacle = AddMob(race, {.PosX = position.x, .PosZ = position.y});
+        AdvanceTime(0.02);
+        EXPECT_FALSE(obstacle.TryEscapeBlockedArea()) << "should stay where the server has put it";
         float smallestDistance = 9;
         const auto update = [&](double seconds, auto steer) { // calls `steer` in each frame
             for (double time = 0; time < seconds; time += 0.02)
