@@ -40,7 +40,8 @@ constexpr MarketKind Kinds[] = {
     {Group, 250, ITEM_TYPE_RING},
 };
 
-// Whether the row belongs to the requested type and subtype. Only a group can be requested without a subtype.
+// Whether the row belongs to the requested type and subtype. Without a subtype, all rows of a group do; other types
+// then need no row, see MatchesType().
 bool IsRequested(const MarketKind& row, int32_t type, int32_t subType)
 {
     if (row.type != type) return false;

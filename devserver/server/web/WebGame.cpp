@@ -32,6 +32,7 @@ Json WebServices::GetSettings(const Call&)
 
 static std::string FormatTime(UtcTime time)
 {
+    // Format() only takes a LocalTime. This one still has the UTC time, because nothing adds the time zone.
     return Format("{0:yyyy-MM-ddTHH:mm:ss}", LocalTime(time.time_since_epoch()));
 }
 

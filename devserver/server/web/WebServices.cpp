@@ -84,6 +84,7 @@ void WebServices::Respond(const WebRequest& request, HttpConnection& connection)
         return picture ? connection.Respond(200, "image/jpeg", *picture)
                        : connection.Respond(404, HtmlType, "There is no such picture.");
     }
+    // Clients expect these settings alone, not wrapped like the data of other services.
     if (request.path == "api/operators") return connection.Respond(200, JsonType, GetOperators({request}).Write());
     connection.Respond(200, JsonType, CallHandler(request));
 }

@@ -122,8 +122,8 @@ bool Wars::IsEliminated(World& world, const War& war, uint32_t pid, const Fighte
     if (!guild || guild->Info.GuildID != war.guilds[fighter.side]) return true; // has left the guild
     if (war.kind == Battle) return !FindAliveOnBattlefield(world, pid);
     const GameConnection* player = world.FindByPid(pid).player;
-    const bool isTravelling = player && player->travel.IsLeaving(); // perhaps to the battlefield
-    return player && !isTravelling && !FindOnBattlefield(world, pid);
+    const bool isTravelling = player && player->travel.IsLeaving();   // perhaps to the battlefield
+    return player && !isTravelling && !FindOnBattlefield(world, pid); // players who are offline may come back
 }
 
 void Wars::StepBattlefield(World& world, War& war, Milliseconds now)

@@ -64,7 +64,8 @@ struct Character
     static void SavedFields(auto& self, auto&& field)
     {
         field("Info", self.info);
-        if (self.hasPlayed) field("Points", self.points); // a character without them has never played
+        // A character without points has never played. When a game is loaded, hasPlayed is set before this runs.
+        if (self.hasPlayed) field("Points", self.points);
         field("Items", self.items);
         field("DragonSouls", self.dragonSouls);
         field("QuickSlots", self.quickSlots);

@@ -13,6 +13,7 @@ int32_t LevelStats::Attack(uint32_t level, int rank)
 {
     using GameMain::MetaData::EnumMobRank;
     constexpr double KnightFactor = 1.2;
+    // The second formula makes bosses below level 10 weaker, for beginners.
     if (rank >= int(EnumMobRank::BOSS)) return int32_t(std::min(72 + 6.3 * level, 46.0 + 9 * level));
     return int32_t((17 + 5.3 * level) * (rank >= int(EnumMobRank::KNIGHT) ? KnightFactor : 1));
 }

@@ -29,7 +29,7 @@ private:
     void Polymorph(uint32_t race); // 0 = that of the last victim
     void DrawLot();
 
-    // These return false if the item had no effect, and isn't used up.
+    // These return false if the item isn't used up.
     bool Consume(const ItemData& kind);
     bool GiveContents(const ItemData& box);
     bool ProvokeMonsters();

@@ -34,7 +34,7 @@ void Movement::Move(const PacketCGMove& request)
     _body->WalkTo(position, _world.SpeedOf(*_body, true), now);
     PacketGCMove packet = _body->MovePacket(request.Func, request.Arg, now);
     if (request.Func != FUNC_MOVE) _body->SetPosition(position); // others see the last step, but the player is there
-    packet.Time = request.Time;
+    packet.Time = request.Time; // by the sender's time, other clients measure the network delay and even it out
     _world.SendToViewers(*_body, packet, &_player);
 }
 

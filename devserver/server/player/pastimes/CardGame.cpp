@@ -85,7 +85,7 @@ void CardGame::ScoreField()
     if (score == 0) return;
     _points += score;
     _sendCommand(fmt::format("fpoint {}", score));
-    _sendCommand("reward");
+    _sendCommand("reward"); // only shows an effect; the prize comes at the end of the game
     _sendCommand(fmt::format("point {}", _points));
 }
 

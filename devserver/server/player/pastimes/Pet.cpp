@@ -11,7 +11,7 @@ constexpr float SideDistance = 1.5f; // units beside the player's path
 
 void Pet::Start()
 {
-    // The only command lets the pet pick up an item: Arg1 is its VID.
+    // The only command lets the pet pick up an item: Arg1 is the item's VID.
     On<PacketCGPetCommand>([this](const PacketCGPetCommand& request) {
         if (_vid && request.VID == _vid) _player.loot.PickUp({request.Arg1});
     });
@@ -83,7 +83,7 @@ void Pet::Update(Milliseconds now)
     const bool hasFallenBack = glm::distance(position, destination) > step + SideDistance;
     _world.SetRunningSpeed(*pet, hasFallenBack ? CatchUpFactor * playerSpeed : playerSpeed);
     pet->TurnTowards(destination);
-    pet->moveFunction = FUNC_WAIT;
+    pet->moveFunction = FUNC_WAIT; // it walks, and stops at the destination
     pet->WalkTo(destination, _world.SpeedOf(*pet, true), now);
     _world.SendToViewers(*pet, pet->MovePacket(FUNC_WAIT, 0, now));
 }

@@ -13,7 +13,7 @@ public:
 
 private:
     // "build d VID" tears a building down. "build c 14043 1200 3000 0 0 90" builds: the kind, x and y in hundredths of
-    // a unit, and the direction in degrees at the end.
+    // a unit, two unused numbers, and the direction in degrees.
     void HandleCommand(const CommandWords& words);
     void Build(const CommandWords& words);
     void TearDown(uint32_t vid);

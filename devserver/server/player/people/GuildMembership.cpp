@@ -174,12 +174,13 @@ void GuildMembership::Invite(Guild& guild, uint32_t vid)
 void GuildMembership::AnswerInvitation(const PacketCGGuild& request)
 {
     const auto idOf = [](const Guild& entry) { return entry.Info.GuildID; };
-    const auto guild = std::ranges::find(_world.guilds.all, request._id, idOf); // it may have ended
+    const auto guild = std::ranges::find(_world.guilds.all, request._id, idOf);
     const uint32_t inviter = _player.invitations.Take(Invitation::Guild, request._id);
     if (!inviter || guild == _world.guilds.all.end()) return;
     const bool isAccepted = request._grade; // the client uses this field for the answer
     if (!isAccepted) return _player.invitations.Decline(inviter, "SAY_WONT_JOIN");
     if (_world.guilds.Of(Id())) return Inform("SAY_HAVE_GUILD");
+    // Guilds that have ended stay in the list, without members.
     if (guild->Members.empty()) return Inform("SAY_GUILD_ENDED", {guild->Info.Name});
     if (guild->IsFull()) return Inform("SAY_GUILD_FULL"); // others may have joined since the invitation
     _world.guilds.AddMember(_world, *guild, _player.AsOnlineCharacter(), NewcomerGrade);
@@ -258,7 +259,7 @@ void GuildMembership::TalkToScribe()
     _player.dialogs.OpenPages(scribe->Pages, body ? body->Vid() : 0, nullptr, firstPage);
 }
 
-// "guild leave", "guild lead Selka", "guild end"
+// "guild leave", "guild lead Selka", "guild end". A click on the scribe runs "guild" alone.
 void GuildMembership::HandleCommand(const CommandWords& words)
 {
     Guild* guild = _world.guilds.Of(Id());

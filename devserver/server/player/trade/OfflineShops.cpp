@@ -63,7 +63,7 @@ void OfflineShops::Announce(const OfflineShop& shop)
 
 void OfflineShops::HandleRequest(const PacketCGNewOfflineshop& request)
 {
-    OwnShop().Info.OwnerId = Id();
+    OwnShop().Info.OwnerId = Id(); // a shop that has just been created has no owner yet
     switch (request._subHeader)
     {
     case SUBHEADER_CG_SHOP_OPEN_OWNER: return ShowOwn(SUBHEADER_GC_SHOP_OPEN_OWNER);
