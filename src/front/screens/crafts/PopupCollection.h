@@ -10,8 +10,8 @@ namespace GameMain
 {
 ENUMERATION(EnumFilterType, int32_t, All, Completed, Incompleted)
 
-// The book of collections, those nearest to completion first. The player hands in the items of a collection one by one;
-// a complete collection gives a bonus.
+// The book of collections. The player hands in the items of a collection one by one; a complete collection gives a
+// bonus.
 class PopupCollection final : public PopupSub
 {
 public:
@@ -94,6 +94,7 @@ private:
     Ref<DialogCollectionSelectItem> _dialogSelectItem;
 };
 
-// Sorts collections by how near they are to completion; complete ones come last.
+// Sorts collections by how many of their items are in the bag, most first. If equal, begun ones come before untouched
+// ones. Complete ones come last.
 void SortCollections(std::vector<CollectionRow>& rows);
 }

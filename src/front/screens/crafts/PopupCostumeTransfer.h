@@ -32,7 +32,7 @@ private:
     Ref<Button> _buttonSelect, _buttonClose;
 };
 
-// The window that moves the bonuses of one costume to another one of the same kind.
+// The window that moves the bonuses of one costume to another one of the same kind. The first costume is used up.
 class PopupCostumeTransfer final : public Component
 {
 public:

@@ -72,6 +72,7 @@ void PopupCube::Created()
     SetClickActions(*_buttonClose, *this, {[this] { OnCancel(); }});
     _recipes->ItemSelected.Add(*this, [this](int index) { CellViewSelected(index); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] {
+        // Only if the buttons change, because redrawing scrolls the tooltip to its top.
         const bool isRecipeShown = IsActive() && _recipes->SelectedIndex() >= 0;
         if (isRecipeShown && _buttonMake->Interactable != FindMaterials().has_value()) RefreshSelected();
     });

@@ -131,10 +131,10 @@ private:
     uint32_t _npcId = 0;
     CubeItem _selectedItem;
     CustomInventory _inventory{GridPages, GridColumns, GridRows}; // what is in the server's grid
-    std::vector<uint16_t> _tempSlots;                             // filled cells of the grid
-    double _time = 0;                                             // game time until which the buttons are ignored
-    bool _makeAll = false;                                        // craft as often as the materials allow
-    RoutineHandle _making, _enumerator;                           // run Make() and HideEffectsLater()
+    std::vector<uint16_t> _tempSlots;   // its filled cells; kept on closing, for the next "/cube del"
+    double _time = 0;                   // game time until which the buttons are ignored
+    bool _makeAll = false;              // craft as often as the materials allow
+    RoutineHandle _making, _enumerator; // run Make() and HideEffectsLater()
 
     Ref<Group> _canvasGroup;
     Ref<CubeRowList> _recipes;

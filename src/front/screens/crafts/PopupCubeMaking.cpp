@@ -70,6 +70,7 @@ void PopupCube::FillMaterials()
         GameRequests::SendCommand(fmt::format("/cube del {}", gridCell));
     _inventory.Clear();
     const auto bag = GamePlayer::Instance().GetItems().first(ItemSlot_Count);
+    // Enough for one product: with "/cube make all", the server finds the other stacks itself.
     const auto addStacks = [this, bag](const CubeMaterial& material) {
         uint32_t addedCount = 0; // pieces
         for (size_t cell = 0; cell < bag.size() && addedCount < material.ItemCount; ++cell)

@@ -58,7 +58,8 @@ void ListViewDailyEventRewardItemComponent::MarkClaimable(bool canClick)
     if (canClick) SlotReward->SetTouchHandlerClickEvent(*this, [this] { OnClaimReward(); });
 }
 
-// Applies the event's rule first, then the state that the server reports for this reward.
+// Applies the event's rule first, then the state that the server reports for this reward. Either can make it claimable,
+// as the server checks each claim.
 void ListViewDailyEventRewardItemComponent::ShowState()
 {
     const API::EventRewardDto& data = Reward();

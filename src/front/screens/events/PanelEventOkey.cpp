@@ -118,6 +118,7 @@ size_t PanelEventOkey::MoveIndexOf(Slot target) const
     return size_t(target.area == Area::Hand ? target.index : HandSlots + target.index);
 }
 
+// Doesn't clear the source: the server has done so with "discardh" or "discardf".
 void PanelEventOkey::StartMove(std::optional<Slot> source, Slot target, Card card)
 {
     if (!target.IsValid() || (source && !source->IsValid())) return;

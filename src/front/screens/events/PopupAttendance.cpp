@@ -38,7 +38,7 @@ void PopupAttendance::Initialize()
     SetClickActions(*_buttonMark, *this, {[this] { OnClickMark(); }});
     SetClickActions(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
     SetClickActions(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
-    if (_currentDate == Date()) InitializeUI(); // OnEnabled() hasn't done it yet
+    if (_currentDate == Date()) InitializeUI(); // only if OnEnabled() has failed
 }
 
 void PopupAttendance::InitializeUI()

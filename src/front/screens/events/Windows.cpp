@@ -27,7 +27,7 @@ void AddCardGameWindows(MainWindows& main)
         main.Get<UI::Dialogs::PopupDialogInfo>().ShowDialog(
             TR::LocalizeInterface("MINI_GAME_RUMI_TITLE"),
             TR::LocalizeGame("MINI_GAME_RUMI_START_QUESTION", ToMoneyStr(CardGamePrice), DecksPerGame), "OK",
-            [] { GameRequests::SendCommand("/cards o 1"); }, "CANCEL", {}); // "o" opens a game
+            [] { GameRequests::SendCommand("/cards o 1"); }, "CANCEL", {}); // "o" opens a game; the 1 never changes
     });
     main.ShowButton("ButtonEventOkey", false);
     const auto endGame = [&main] {

@@ -40,7 +40,7 @@ private:
     void ShowAffects(std::span<const int16_t> affects);
     void ShowRoles(EnumPartyRole currentRole, bool canChange);
     void SetRole(EnumPartyRole role, bool isOn); // requests the change from the server
-    static int32_t LeadershipLevel();            // rough, only for the roles: grades count 20 levels each
+    static int32_t LeadershipLevel();            // as the server counts for roles: 20 levels for each grade
 
     uint32_t _pid = 0;
     EnumPartyRole _state = PARTY_ROLE_NORMAL; // the role requested last, or the server's

@@ -79,7 +79,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
     rewards.OnServerInfo_ReceivedItem(Gold, 100u, 0u);
     panel.OnUpdate(0.3f);
     rewards.OnReceiveGold(250);
-    panel.OnUpdate(0.4f);
+    panel.OnUpdate(0.4f); // gold is added up until none has come for 0.5 s
     EXPECT_EQ(GetReceivedItems(), (std::vector<std::string>{}));
     panel.OnUpdate(0.2f);
     EXPECT_EQ(GetReceivedItems(), (std::vector<std::string>{"350 gold"}));
@@ -145,9 +145,9 @@ TEST_F(SmallWindows, AtlasShowsPathToNpc)
     MapEvents::Instance().OnNPCListReceived();
     EXPECT_EQ(list->DataSource()->Items().at(0).Value, 1) << "the list is sorted by name";
     atlas.ShowCanvas();
-    hero.AnswerGetPixelPosition = {-100, 0, 205.1f};
-    list->Select(1);                  // the first of two with the same name
-    const auto runFrames = [&atlas] { // enough for the distance to be updated
+    hero.AnswerGetPixelPosition = {-100, 0, 205.1f}; // X is negative in the scene, but positive on maps
+    list->Select(1);                                 // the first of two with the same name
+    const auto runFrames = [&atlas] {                // enough for the distance to be updated
         for (int i = 0; i < 11; ++i)
         {
             Frames(1, 0.01);

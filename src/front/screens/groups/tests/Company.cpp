@@ -28,7 +28,7 @@ struct TwoPlayers : GroupTest
     void InviteSelka()
     {
         game.SendPartyInvitePacket(selka->Vid());
-        const uint32_t leaderId = selka->WaitFor<PacketGCPartyInvite>().LeaderPID;
+        const uint32_t leaderId = selka->WaitFor<PacketGCPartyInvite>().LeaderPID; // a VID, despite its name
         selka->Send(PacketCGPartyInviteAnswer{leaderId, true});
         ASSERT_TRUE(FramesUntil([&] { return IsSelkaLinked(); }));
     }
@@ -89,7 +89,7 @@ TEST_F(TwoPlayers, InvitationIsntAcceptedByAccident)
     EXPECT_TRUE(player.GetPartyMembers().empty());
 
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
-    for (int questions = 0; questions < 2; ++questions)
+    for (int questions = 0; questions < 2; ++questions) // this one, then the invitation again
     {
         RunFor(1.1);
         Tap(ok);
@@ -172,7 +172,7 @@ TEST_F(TwoPlayers, BuildingsAppearAndDisappear)
 
 TEST_F(TwoPlayers, InvitedApplicantJoinsAtOnce)
 {
-    game.SendPartyInvitePacket(Brakka);
+    game.SendPartyInvitePacket(Brakka); // joins at once, so that there is a party
     WaitForReplies();
     selka->Say(fmt::format("/party_request {}", hero.VID));
     EXPECT_THAT(WaitForEvent("info"), testing::HasSubstr("Selka would like to join your party."));
@@ -215,7 +215,7 @@ TEST_F(TwoPlayers, GuildsFightWar)
 
 TEST_F(TwoPlayers, LeaderMayRefuseWar)
 {
-    selka->connection->SetPoint(POINT_GOLD, 300'000);
+    selka->connection->SetPoint(POINT_GOLD, 300'000); // a guild costs 200,000
     selka->Send(PacketCGGuildAnswerMake{"Old Harbour"});
     selka->WaitFor<PacketGCGuild>([](const auto& packet) { return packet.Subheader == GUILD_SUBHEADER_GC_INFO; });
     const auto declareWar = [&] { // returns the dialog in which Arven accepts or refuses

@@ -147,7 +147,7 @@ TEST_F(GuildWindow, MemberGetsAnotherGrade)
         return choice->Active() && !choice->Find("Text")->Get<Label>()->Text().empty();
     };
     EXPECT_EQ(std::ranges::count_if(choices->Children(), isOffered), 14) << "all grades but the master's";
-    choices->Child(1)->Get<Button>()->Click();
+    choices->Child(1)->Get<Button>()->Click(); // grade 3, as the list begins with grade 2
     EXPECT_EQ(TakeRequests(), "501 gets 3;");
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
     EXPECT_FALSE(window->Find("Dialogs/SelectGrade")->Active());

@@ -120,7 +120,7 @@ TEST_F(PartyPanel, AvailableRolesDependOnLeadership)
     FormParty();
     const struct
     {
-        uint8_t level;
+        uint8_t level; // 24 counts as 25, and 30 as 41: see LeadershipLevel()
         const char* roles;
     } rows[] = {{9, ""}, {10, "2"}, {15, "26"}, {19, "26"}, {24, "2346"}, {30, "234567"}};
     for (const auto& [level, roles] : rows)
