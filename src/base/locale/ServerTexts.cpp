@@ -42,7 +42,7 @@ std::string LocalizationManager::ParseLocalized(std::string_view text, bool chec
         result += text.substr(0, begin);
         text.remove_prefix(begin);
         const size_t end = FindTokenEnd(text, checkScope);
-        if (end == std::string_view::npos) // not a token, so there are none after it, either
+        if (end == std::string_view::npos) // it never ends, so the rest stays as it is, even with tokens in it
         {
             result += text;
             break;

@@ -12,7 +12,7 @@
 //     }
 //
 // Numbers are sent as they are. Fields of other types need one of the wire formats below. A value that doesn't fit its
-// field throws a PacketError when the packet is built; it is never truncated.
+// field throws a PacketError when the packet is built; only hundredths() sends another value instead.
 namespace VuriZaz
 {
 // ---- numbers

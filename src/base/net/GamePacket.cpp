@@ -110,7 +110,7 @@ int64_t GamePacket::SeekRead(int64_t offset, SeekOrigin origin)
 size_t GamePacket::RemainingRead() const
 {
     const std::lock_guard lock(_lock);
-    if (!_locked) throw PacketError("Cannot SeekRead on an unlocked Packet.");
+    if (!_locked) throw PacketError("Cannot SeekRead on an unlocked Packet."); // the same error as in SeekRead()
     return _bytes.size() - std::min(_position, _bytes.size());
 }
 

@@ -50,7 +50,7 @@ TEST(LegacyFiles, PathsBecomeAddresses)
         {"fx/hit_effect.mde", "fx/hit_effect.mde"},
         {"fx/a.mdatr", "fx/a_collider.mdatr"},
         {"fx/a.mdatr", "fx/a_collider", true},
-        {"fx/xdds/a.dds", "fx/.png/a.png"}, // stored addresses follow the same rule
+        {"fx/xdds/a.dds", "fx/.png/a.png"}, // the dot of ".dds" stands for any character, in stored addresses, too
         {"fx/a.c++", "fx/a", true},         // extensions are no regular expressions
         {"fx/a.(1", "fx/a", true},
         {"fx.d/a", "fx.d/a", true},
@@ -318,5 +318,5 @@ TEST(LegacyFiles, ChecksumsMatchKnownValues)
 {
     EXPECT_EQ(Crc32::Compute(BytesOf("abc")), 0x352441C2u);
     EXPECT_EQ(Crc32::GetHashString("tiger/sword.mdatr"), "6e2b1dc5");
-    EXPECT_EQ(Crc32::GetHash("abc"), 875705651);
+    EXPECT_EQ(Crc32::GetHash("abc"), 875705651); // the characters "3524", the first one in the lowest byte
 }

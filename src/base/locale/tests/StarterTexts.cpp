@@ -13,6 +13,7 @@
 
 using namespace Platform::Testing;
 
+// Checks the texts that the game comes with, in assets/tables, and the tools for their translation.
 namespace GameMain
 {
 namespace

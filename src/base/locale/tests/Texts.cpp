@@ -48,7 +48,7 @@ A,[{0}|{1}]
         for (const auto& [code, texts] : compiled.languages)
             files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
         files.Use();
-        log.Take(); // the previous test's language has no file yet
+        log.Take(); // Load() can't find the texts of a language that other fixtures have left
     }
     ~Texts() override
     {
@@ -202,6 +202,7 @@ TEST_F(Texts, ServerTokensCannotGrowWithoutLimit)
     const auto token = [&](size_t placeholders, const std::string& argument) {
         return "<{" + repeat(placeholders, "{0} ") + "}{" + argument + "}>";
     };
+    // Texts grow to 64 KiB at most. The rest then follows as it was sent.
     EXPECT_LE(manager.ParseLocalized(token(8'000, std::string(33'000, 'x'))).size(), 128'000u);
     EXPECT_LE(manager.ParseLocalized(repeat(130, token(50, std::string(290, 'x')))).size(), 131'072u);
     EXPECT_EQ(manager.ParseLocalized(token(1'000, "12345678")).size(), 9'000u) << "shorter texts are complete";

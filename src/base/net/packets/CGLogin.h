@@ -92,9 +92,9 @@ struct PacketCGPlayerCreate
     static constexpr auto Header = Opcode::Request::HEADER_CG_PLAYER_CREATE;
     uint8_t Index = 0; // character slot
     std::string Name{};
-    uint16_t Race = 0; // EnumRace
-    uint8_t Shape = 0; // chosen appearance
-    uint8_t StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0;
+    uint16_t Race = 0;                                          // EnumRace
+    uint8_t Shape = 0;                                          // chosen appearance
+    uint8_t StatVit = 0, StatInt = 0, StatStr = 0, StatDex = 0; // all 0 = the server chooses them
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<CharacterNameSize>(self.Name), self.Race, self.Shape, self.StatVit, self.StatInt,

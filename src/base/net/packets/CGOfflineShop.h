@@ -48,6 +48,7 @@ struct PacketCGNewOfflineshop
     }
     static Self SendForceCloseShop() { return {SUBHEADER_CG_SHOP_FORCE_CLOSE}; }
     static Self SendRequestShopList() { return {SUBHEADER_CG_SHOP_REQUEST_SHOPLIST}; }
+    // Opens a shop by a click on it. SUBHEADER_CG_SHOP_OPEN isn't used.
     static Self SendOpenShop(uint32_t vid) { return {._subHeader = SUBHEADER_CG_CLICK_ENTITY, .OwnerId = vid}; }
     static Self SendOpenShopOwner() { return {SUBHEADER_CG_SHOP_OPEN_OWNER}; }
     static Self SendBuyItem(uint32_t ownerId, uint32_t itemId, OfflineshopPriceInfo price, uint32_t refItemId,
@@ -128,7 +129,7 @@ struct PacketCGNewOfflineshop
             wire(self.Shop);
             if (self.Shop.Count > MaxItems) throw PacketError("A shop holds 255 items");
             return wire(times(self.Items, self.Shop.Count));
-        case SUBHEADER_CG_SHOP_CHANGE_NAME: return wire(text<25>(self.Name));
+        case SUBHEADER_CG_SHOP_CHANGE_NAME: return wire(text<25>(self.Name)); // shorter than in Shop
         case SUBHEADER_CG_SHOP_BUY_ITEM:
             return wire(self.OwnerId, self.ItemId, self.RefItemId, self.Price, boolIs1(self.IsSearch));
         case SUBHEADER_CG_SHOP_ADD_ITEM: return wire(self.Pos, self.Price);

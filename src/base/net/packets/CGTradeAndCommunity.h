@@ -8,6 +8,7 @@
 // `Send(PacketCGGuild::RemoveMember(pid))`.
 namespace VuriZaz
 {
+// Sales use SELL2; SELL isn't used.
 OPEN_ENUMERATION(EnumShopSubheader, uint8_t, SHOP_SUBHEADER_CG_END, SHOP_SUBHEADER_CG_BUY, SHOP_SUBHEADER_CG_SELL,
                  SHOP_SUBHEADER_CG_SELL2)
 struct PacketCGShop
@@ -98,7 +99,7 @@ struct PacketCGExchange
     static void Fields(auto& self, auto&& wire) { wire(self._subheader, self._arg1, self._arg2, self._pos); }
 };
 
-// For a request to combine sashes (the acce slot), which isn't used.
+// For a request to combine sashes (the acce slot), which isn't used. CLOSE and REFINED are the same.
 OPEN_ENUMERATION(EnumAcceCGSubHeader, uint8_t, ACCE_SUBHEADER_CG_CLOSE, ACCE_SUBHEADER_CG_REFINED = 0,
                  ACCE_SUBHEADER_CG_ADD, ACCE_SUBHEADER_CG_REMOVE, ACCE_SUBHEADER_CG_REFINE)
 

@@ -152,6 +152,6 @@ struct PacketGCDuelStart
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_DUEL_START;
     static constexpr auto Framing = PacketFraming::Dynamic;
-    static void Fields(auto&, auto&&) {}
+    static void Fields(auto&, auto&&) {} // whatever it contains isn't read
 };
 }

@@ -225,7 +225,7 @@ struct PacketGCCollection
         {
             auto count = int16_t(self.Collections.size());
             wire(pad(2), count);
-            if (count < 0) count = 0;
+            if (count < 0) count = 0; // an empty list
             wire(times(self.Collections, size_t(count)));
         }
         else if (self.Type == COLLECTION_SUBHEADER_ADDED)

@@ -195,11 +195,13 @@ struct PacketGCGuild // only the field that belongs to Subheader is used
         case GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST: return wire(rest(self.GuildWarEndList));
         case GUILD_SUBHEADER_GC_WAR_POINT: return wire(self.GuildWarPoint);
         case GUILD_SUBHEADER_GC_MONEY_CHANGE: return wire(self.MoneyChange);
+        // Also for GUILD_SUBHEADER_GC_ADD, whose fields are unknown.
         default: throw PacketError("A guild packet of type " + std::to_string(self.Subheader));
         }
     }
 
 private:
+    // The number identifies a grade, so a list that has one twice is invalid.
     static void RejectDuplicates(const std::vector<PacketGCGuildSubGrade>& grades)
     {
         std::array<bool, 256> isKnown{}; // by grade number

@@ -35,7 +35,7 @@ struct PacketKeyAgreement
 struct PacketKeyAgreementCompleted
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_KEY_AGREEMENT_COMPLETED;
-    std::array<uint8_t, 3> Data{};
+    std::array<uint8_t, 3> Data{}; // not used
     static void Fields(auto& self, auto&& wire) { wire(self.Data); }
 };
 

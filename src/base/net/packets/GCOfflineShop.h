@@ -62,7 +62,7 @@ struct PacketOfflineshopSubShopInsertShopEntity // a shop in the world
 {
     uint32_t VID = 0;
     std::string Name{};
-    uint32_t Type = 0;
+    uint32_t Type = 0; // not used
     float X = 0, Y = 0, Z = 0;
     static void Fields(auto& self, auto&& wire)
     {

@@ -148,7 +148,7 @@ struct PacketGCLoverInfo // the player's husband or wife
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_LOVER_INFO;
     std::string Name{};
-    uint8_t LovePoint = 0;
+    uint8_t LovePoint = 0; // percent
     static void Fields(auto& self, auto&& wire) { wire(text<CharacterNameSize>(self.Name), self.LovePoint); }
 };
 

@@ -94,7 +94,7 @@ struct PacketGCScriptBinary
         if (self.Type == BinaryType_RewardItem)
             wire(counted<uint8_t>(self.QuestRewardItems));
         else
-            wire(pad(1));
+            wire(pad(1)); // the count, which is sent all the same
     }
 };
 

@@ -84,7 +84,7 @@ struct OfflineshopOfferInfo // a buyer's offer of another price
              boolIs1(self.IsAccepted), text<CharacterNameSize>(self.BuyerName));
     }
 };
-struct OfflineshopMyOfferExtraInfo
+struct OfflineshopMyOfferExtraInfo // not used
 {
     OfflineshopItemInfo Item{};
     std::string Name{};
@@ -103,7 +103,7 @@ struct OfflineshopAuctionInfo
         wire(self.OwnerId, text<CharacterNameSize>(self.OwnerName), self.Duration, self.InitPrice, self.Item);
     }
 };
-struct OfflineshopAuctionOfferInfo
+struct OfflineshopAuctionOfferInfo // not used
 {
     OfflineshopPriceInfo Price{};
     uint32_t OwnerId = 0, BuyerId = 0;
@@ -113,7 +113,7 @@ struct OfflineshopAuctionOfferInfo
         wire(self.Price, self.OwnerId, self.BuyerId, text<CharacterNameSize>(self.BuyerName));
     }
 };
-struct OfflineshopAuctionListElement
+struct OfflineshopAuctionListElement // not used
 {
     OfflineshopAuctionInfo Auction{};
     OfflineshopPriceInfo ActualBest{}; // highest bid so far
