@@ -100,6 +100,7 @@ TEST_F(Gifts, UnknownCollectionGetsNoRecord)
     EXPECT_TRUE(arven.connection->CurrentCharacter()->collections.empty());
 }
 
+// The wreath can be chosen once, the sword only two hours after the world's first start.
 TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
 {
     server->AutosaveTo(file);

@@ -123,7 +123,7 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
         const bool hasPrize = players.at(account)->connection->inventory.CountOwned(Potion) > 0;
         EXPECT_EQ(hasPrize, account != "b") << account << ": only winners should get potions";
     }
-    Platform::Clock::Skip(9);
+    Platform::Clock::Skip(9); // fighters are sent home 8 seconds after the end
     On("c").WaitFor<PacketGCWarp>();
     EXPECT_EQ(MapOf("c") + MapOf("b"), "map_a1map_a1");
     LoginAgain("c");
@@ -236,7 +236,7 @@ TEST_F(GuildWars, MasterCantLeaveGuildOrBeDeleted)
         EXPECT_TRUE(client.WaitForPhase(PHASE_SELECT));
         client.Send(PacketCGDestroyCharacter{0, server->GameWorld.deleteCode});
         client.Send(PacketCGEmpire{EMPIRE_A}); // its answer comes after the deletion
-        client.packets.clear();
+        client.packets.clear();                // the login has sent an empire, too
         client.WaitFor<PacketGCEmpire>();
         return !server->GameWorld.FindAccount(account)->characters[0].info.Id;
     };

@@ -119,6 +119,7 @@ TEST_F(ServerLogin, RefusesStrangers)
     ASSERT_TRUE(game.WaitForPhase(PHASE_LOGIN));
     game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
+    // Requests before the login must neither be kept nor fill the log.
     for (int i = 0; i < 20'000; ++i)
         game.Send(PacketCGPlayerSelect{0});
     server.Last<GameConnection>()->RecordOnly<PacketCGPong>();
@@ -153,7 +154,7 @@ TEST_F(ServerLogin, AllowsOneConnectionForEachAccount)
     Authenticate("corvane", "corvane");
     EXPECT_EQ(play(second), "ALREADY");
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
-    loginKey = usedKey;
+    loginKey = usedKey; // the key of the client that is playing: it only changes its connection
     EXPECT_EQ(play(third), "");
     EXPECT_TRUE(FramesUntil([] { return recordedEvents.find("lost") != std::string::npos; }))
         << "the older connection is cut";
@@ -176,7 +177,7 @@ TEST_F(ServerLogin, ReplacesSilentConnection)
         EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         client.Send(PacketCGLogin2{"corvane", loginKey, securityKey, ""});
         EXPECT_TRUE(FramesUntil([&] {
-            Platform::Clock::Skip(0.1);
+            Platform::Clock::Skip(0.1); // the server gives an older connection 4 seconds to answer a ping
             return client.phase == PHASE_SELECT;
         }));
         client.Send(PacketCGPlayerSelect{0});
@@ -184,7 +185,7 @@ TEST_F(ServerLogin, ReplacesSilentConnection)
         EXPECT_TRUE(client.WaitForPhase(PHASE_GAME));
     };
     play(silent);
-    Platform::Clock::Skip(8 * 3600); // as if the machine had slept
+    Platform::Clock::Skip(8 * 3600); // as if the machine had slept, which must not end the connection
     Frames(2);
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     for (int pings = 0; pings < 3; ++pings)

@@ -175,10 +175,10 @@ TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
     const uint32_t vid = walker.Vid();
     const auto kill = [&] { Fights::ApplyDamage(world, walker, walker.maxHealth, DAMAGE_NORMAL, nullptr); };
     kill();
-    Platform::Clock::Skip(3.1);
+    Platform::Clock::Skip(3.1); // it revives after 3 seconds
     EXPECT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
     kill();
-    Platform::Clock::Skip(5.1);
+    Platform::Clock::Skip(5.1); // bodies disappear after 5 seconds
     EXPECT_TRUE(FramesUntil([&] { return !world.FindEntity(vid); }));
 }
 

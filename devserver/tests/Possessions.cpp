@@ -37,8 +37,9 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
         Fights::Hit(server->GameWorld, wolf, player.Body(), attack + player.Point(POINT_DEF_GRADE));
         return 90 - player.Point(POINT_HP);
     };
-    player.SetPoint(POINT_DX, -2); // never evades
+    player.SetPoint(POINT_DX, -2); // never evades; at 0, the chance is still 1 percent
     EXPECT_EQ(damageByWolf(), 60);
+    // The defence becomes 80. An eighth of the attack, which is 80 as well, gets through.
     player.SetPoint(POINT_DEF_GRADE_BONUS, 80 - player.Point(POINT_DEF_GRADE));
     EXPECT_EQ(damageByWolf(0), 10) << "no armour stops all of it";
     for (const EnumPointTypes shield : {POINT_BLOCK, POINT_DODGE})

@@ -168,7 +168,7 @@ TEST_F(QuestGuides, AutoHuntPassesGatesThatItDoesntNeed)
     arven.Say("/enable_tutorial 1");
     arven.WaitForLine("enable_tutorial 1"); // the server has handled the step into the gate
     EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_a1");
-    arven.Say("/autoplay_off");
+    arven.Say("/autoplay_off"); // the player still stands in the gate, which works again
     arven.WaitFor<PacketGCWarp>();
 }
 
@@ -188,7 +188,7 @@ TEST_F(QuestGuides, QuestForHigherLevelDoesntMoveMark)
         arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(NpcOfWolves)->Vid()});
         arven.Send(PacketCGScriptAnswer{0});
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Wolves; });
-        arven.connection->inventory.Give(LetterItem);
+        arven.connection->inventory.Give(LetterItem); // for the smith
         arven.WaitFor<PacketGCTargetUpdate>(isAtSmith);
     }
     TestPlayer arven(*server, "corvane"); // after a new login

@@ -140,7 +140,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
     server->AutosaveTo(file);
     Platform::Files::UseMachine();
     EXPECT_FALSE(server->Save()) << "without a copy the file mustn't be overwritten";
-    EXPECT_THAT(announcements(*server), testing::HasSubstr(file + "\""));
+    EXPECT_THAT(announcements(*server), testing::HasSubstr(file + "\"")); // the quote: not a copy's name
     server.reset();
     EXPECT_EQ(Platform::Files::Read(file), "{Name: \"b");
 }

@@ -34,7 +34,7 @@ bool AttachStone(const ItemData& stone, const ItemData& kind, GameItemData& targ
 // Removes the stone of a socket.
 void EmptySocket(GameItemData& target, size_t socket)
 {
-    const uint32_t type = SocketsOf(target.Vnum)[socket];
+    const uint32_t type = SocketsOf(target.Vnum)[socket]; // 0 if the console has put a stone where no socket was
     target.Sockets[socket] = type ? type : uint32_t(RUVEK_SOCKET_TYPE_SILVER);
 }
 

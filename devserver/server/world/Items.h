@@ -63,6 +63,7 @@ inline bool IsWorn(ItemPos pos)
 bool IsPetEgg(const GameItemData& item);
 inline constexpr size_t PetIsOutSocket = 2; // the socket of an egg that is 1 while its pet is out
 
-// Returns the bag cell where the item is worn, or -1 if it can't be worn.
+// Returns the bag cell where the item is worn, or -1 if it can't be worn. Special items (ITEM_TYPE_UNIQUE) also fit
+// into Equipment_Unique2.
 int32_t EquipmentCellFor(const ItemData& kind);
 }

@@ -61,7 +61,7 @@ void InitialisePoints(Character& character)
     points[POINT_MOV_SPEED] = points[POINT_ATT_SPEED] = points[POINT_CASTING_SPEED] = 100;
     points[POINT_STAT] = points[POINT_SUB_SKILL] = points[POINT_HORSE_SKILL] = FirstPoints;
     points[POINT_SKILL] = info.SkillGroup ? FirstPoints : 0; // without a path there is no use for them
-    points[POINT_STAT_RESET_COUNT] = 5;
+    points[POINT_STAT_RESET_COUNT] = 5;                      // stat points that the player can take back
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
     AddPathSkills(character);

@@ -123,7 +123,7 @@ void Attack(World& world, WorldEntity& self, const WorldEntity& victim, Millisec
             self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(target.x * 100), int32_t(target.y * 100)});
     AiState& ai = *self.ai;
     ai.lastNearVictim = now;
-    ai.attackReach = ReachOf(world, self) + 1;
+    ai.attackReach = ReachOf(world, self) + 1; // units more: the victim may step back a little
     ai.attackHitsAt = now + Milliseconds(timing.Time * 1000);
     ai.nextDecision = now + Milliseconds(timing.Length * 1000) + (IsRaging(self) ? PauseInRage : Pause);
 }

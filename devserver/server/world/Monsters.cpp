@@ -89,6 +89,7 @@ void Monsters::SpawnCrowd(World& world, glm::vec2 centre, uint32_t count)
         fighter.health = fighter.maxHealth = 1500;
         fighter.attack = 110;
         fighter.defence = 50;
+        // The flag only says that this one attacks others of the crowd. Companions have no flags, and never attack.
         fighter.ai = std::make_unique<AiState>(AiState{
             .home = centre, .range = 15, .flags = AIFLAG_ATTACKMOB, .nextDecision = Now() + world.random.Below(2000)});
         _crowd.push_back(fighter.Vid());
@@ -154,7 +155,7 @@ void Monsters::Decide(World& world, WorldEntity& self, Milliseconds now)
     if (ai.attackHitsAt && now >= ai.attackHitsAt) MonsterHunts::FinishAttack(world, self, now);
     if (now < ai.nextDecision) return;
     ai.nextDecision = now + 400 + world.random.Below(200);
-    if (self.visibleState.StateFlag & ADD_CHARACTER_STATE_SPAWN)
+    if (self.visibleState.StateFlag & ADD_CHARACTER_STATE_SPAWN) // players who come later don't see it appear
     {
         self.visibleState.StateFlag = 0;
         self.SetFlag(AFFECT_SPAWN, false);
@@ -232,7 +233,7 @@ WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Millise
     return nullptr;
 }
 
-// Returns the nearest of a few random members of the crowd.
+// Returns the nearest of a few random members of the crowd; null for companions, who don't fight.
 WorldEntity* Monsters::FindCrowdVictim(World& world, const WorldEntity& self, Milliseconds now)
 {
     constexpr int Candidates = 12;
@@ -261,7 +262,7 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     constexpr Milliseconds ReactionTime = 200;
     AiState& ai = *self.ai;
     const bool isCompanion = self.type == TYPE_PC && ai.flags == 0; // they don't fight back
-    if (isCompanion || attacker.type == TYPE_ENEMY) return;
+    if (isCompanion || attacker.type == TYPE_ENEMY) return;         // only players can attack monsters
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
     if (!ai.victim || distance < SwitchDistance)

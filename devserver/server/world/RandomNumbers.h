@@ -6,7 +6,7 @@
 namespace DevServer
 {
 // Random numbers of the world. They are the same after each start, so that tests can be repeated. Refining, upgrades
-// and the card game use Platform::Random, which gives others each time that the client starts.
+// and the card game use Platform::Random, which the server doesn't seed: it repeats its numbers, too.
 class RandomNumbers
 {
 public:

@@ -82,7 +82,7 @@ void Wars::Refuse(World& world, const Guild& own, const Guild& other)
     const uint32_t ownId = own.Info.GuildID, otherId = other.Info.GuildID;
     TakeDeclaration(ownId, otherId);
     if (!TakeDeclaration(otherId, ownId)) return;
-    Guilds::Send(world, other, StatePacket(otherId, ownId, 0, GUILD_WAR_REFUSE));
+    Guilds::Send(world, other, StatePacket(otherId, ownId, 0, GUILD_WAR_REFUSE)); // the kind doesn't matter here
     InformMaster(world, other, "SAY_WAR_REFUSED", {own.Info.Name});
 }
 
@@ -159,7 +159,7 @@ void Wars::OnKill(World& world, const WorldEntity& attacker, const WorldEntity& 
 // fighters.
 void Wars::SendWarsTo(World& world, GameConnection& player)
 {
-    PayLate(player);
+    PayLate(player); // the prize of an earlier war
     const Guild* guild = world.guilds.Of(player.Id());
     for (War& war : _wars)
     {

@@ -47,7 +47,7 @@ void World::SetStartPosition(SimplePlayerInformation& character, EnumEmpire empi
 void World::RemoveDeletedCharacter(uint32_t pid)
 {
     parties.Remove(*this, pid);
-    if (Guild* guild = pid ? guilds.Of(pid) : nullptr) guilds.RemoveMember(*this, *guild, pid);
+    if (Guild* guild = pid ? guilds.Of(pid) : nullptr) guilds.RemoveMember(*this, *guild, pid); // 0: empty slot
     const auto shop = offlineShops.find(pid);
     if (shop == offlineShops.end()) return;
     shop->second.Items.clear();

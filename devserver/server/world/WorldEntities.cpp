@@ -170,6 +170,7 @@ void World::SetRunningSpeed(WorldEntity& entity, float unitsPerSecond) const
 {
     // With less, the wings of a pet would stand still; a packet can't hold more.
     constexpr int64_t Min = 55, Max = 255;
+    // 100 times the speed at 100 percent, so that dividing it gives a time in percent.
     const float usual = SpeedOf(entity, true) * float(TimeAtSpeed(entity.visibleState.MovingSpeed));
     const int64_t percent = SpeedAtTime(Truncate<int64_t>(usual / std::max(unitsPerSecond, 1.0f)));
     const auto speed = uint8_t(std::clamp(percent, Min, Max));

@@ -20,7 +20,8 @@ struct Kills
     uint32_t Race = 0, Count = 1;
     static void Fields(auto& self, auto&& wire) { wire(self.Race, self.Count); }
 };
-// Objectives that players reach once for a quest.
+// Objectives that players reach once for a quest. COLLECT: give an item to a collection; PET: call one; STONE, BONUS,
+// JEWEL: add one to an item; SHOP: open an offline shop; READ: a skill book; REFINE_6: refine an item to grade 6.
 ENUMERATION(QuestObjective, uint8_t, NONE, COLLECT, PET, RIDE, STONE, SHOP, READ, BONUS, GUILD, REFINE_6, JEWEL)
 
 // A page of a dialog. "{input}" stands for what the player has typed last.
