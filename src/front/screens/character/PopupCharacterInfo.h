@@ -78,7 +78,7 @@ private:
     void RefreshValues();
     void SendCommand(const char* command) const; // for the selected value
 
-    int32_t _selectedStat = POINT_HT - POINT_ST; // index in _stats; at first vitality
+    int32_t _selectedStat = POINT_HT - POINT_ST; // index in _stats; at first vitality, as in the layout
     double _time = 0;                            // game time of the last refresh
     Ref<CharacterPreview> _preview;
     Ref<Image> _imgFace;

@@ -137,7 +137,7 @@ void PopupSkill::RefreshRemainPoint()
 {
     _remainPoint = RemainPoint();
     _textRemainPoint->SetText(TR::LocalizeGame("TOOLTIP_REST_USABLE_COUNT", _remainPoint));
-    _textRemainPoint->Host()->SetActive(IsPathShown());
+    _textRemainPoint->Host()->SetActive(IsPathShown()); // points for riding and support skills aren't shown
 }
 
 // Polls the remaining points, as each new level adds some.

@@ -16,8 +16,8 @@ namespace GameMain
 void QuickBarButton::SetHandler(std::shared_ptr<RadialQuickbarButton> handler)
 {
     _handler = std::move(handler);
-    // The same as in Created(), which hasn't run yet if the button was never shown.
     _button->Interactable = true;
+    // The same as in Created(), which hasn't run yet if the button was never shown.
     SetClickActions(*_button, *this, {[this] { HandleClick(); }});
 }
 

@@ -45,7 +45,7 @@ private:
 
     QuickItemType _quickItemType = QuickItemType::RuvekCompass;
     std::vector<uint32_t> _itemIds;
-    uint32_t _displayItemId = 0;     // its picture shows until there is an item in the bag
+    uint32_t _displayItemId = 0;     // item whose picture is set at first, while the button is still hidden
     bool _useSocketForCount = false; // shows the uses left, which socket 0 tells, instead of the number of items
     int32_t _itemIndex = -1;         // bag cell of the item to use; -1 = none
     bool _isActive = false;

@@ -14,7 +14,7 @@ class UIActionBar final : public UILogicWindow
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/UIActionBar";
 
-    EnumUIType UIType() const override { return EnumUIType::Empty; }
+    EnumUIType UIType() const override { return EnumUIType::Empty; } // the mouse only picks the slots
     void RefreshQuickSlot();
 
     void Created() override;

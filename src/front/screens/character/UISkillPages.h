@@ -38,7 +38,7 @@ private:
 class UISkillSlot : public Component
 {
 public:
-    void SetSkill() { Host()->SetActive(true); }
+    void SetSkill() { Host()->SetActive(true); } // only shows the slot, which has no content yet
 };
 class UIPassiveSkillSlot final : public UISkillSlot
 {

@@ -49,7 +49,7 @@ private:
 
     Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite,
         _buttonReport;
-    Ref<Label> _textCharacterName, _textDetail;
+    Ref<Label> _textCharacterName, _textDetail; // _textDetail is always empty
     Ref<Image> _imageIcon;
 };
 }

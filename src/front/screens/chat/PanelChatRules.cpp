@@ -107,7 +107,7 @@ void PanelChat::SendChat(std::string_view typed)
 
 void PanelChat::ClearInput()
 {
-    OnTypeChanged();
+    OnTypeChanged(); // shows the cooldown, if one has begun
     _inputField->Set({});
     _listView->ScrollToEnd(false);
 }

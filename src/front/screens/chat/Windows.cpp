@@ -40,7 +40,8 @@ void OpenWhisper(MainWindows& main, const std::string& typedName)
     if (IsBlank(typedName) || Length(typedName) > CHARACTER_NAME_MAX_LEN) return;
     if (!GameRequests::ValidateName(typedName)) return;
     const std::string name = GameRequests::ToServerName(typedName);
-    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name); // creates the conversation, which must exist
+    // Creates the conversation. An empty sender also adds it to a list that is open already, where it must exist.
+    GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, "", name);
     PanelChat& chat = main.Get<PanelChat>();
     chat.AnimShow(); // must come first: when the chat opens, it shows the list of conversations
     chat.ShowWhisper(name);
@@ -102,7 +103,7 @@ void AddChatWindows(MainWindows& main)
     main.Add<PanelChatAction>(MainCanvas::Canvas1);
     main.Add<PanelMessenger>(MainCanvas::Canvas1);
     main.Add<PanelReportAction>(MainCanvas::Canvas2);
-    main.Add<PanelMiniChat>(MainCanvas::Canvas, "Talk"); // below the buttons and the menu
+    main.Add<PanelMiniChat>(MainCanvas::Canvas, "Talk"); // drawn behind the buttons and the menu
     main.Host()->Add<ChatKey>();
     const Ref<Object> miniChat = main.Get<PanelMiniChat>().Host();
     miniChat->SetActive(GamePlayer::Instance().EnableMiniChat);

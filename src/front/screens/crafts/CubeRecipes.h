@@ -40,6 +40,6 @@ public:
     static void StoreList(uint32_t npcId, std::string_view result);
     static void StoreMaterials(uint32_t requestStartIndex, std::string_view result);
     static void DropPendingRequests(); // for a new connection, which won't answer them
-    static void Clear();               // also drops the recipes
+    static void Clear();               // also drops the recipes; for tests
 };
 }

@@ -15,6 +15,7 @@ struct ListViewCollectionItemDescription final : ObservableItem
     Observed<std::vector<const CollectionItemData*>> RequiredItems{*this, "RequiredItems"};
     Observed<uint32_t> CollectionId{*this, "CollectionId"};
 
+    // The results of the first two aren't used.
     std::function<bool(const CollectionItemData*)> SelectedHandler; // a required item was tapped
     std::function<bool(const GameItemData*)> SelectedRewardHandler; // the reward was tapped
     std::function<void(const CollectionItemData*)> OnClick;         // hands in the selected item
@@ -31,7 +32,7 @@ class ListViewCollectionItemComponent final : public ListRow<CollectionRow>
 public:
     void SetData(const CollectionRow& item) override;
     void MovedToCache() override;
-    // Returns true if it has stopped early, at an item without an ID. The row then stays as it is.
+    // Returns true if it has stopped at an item without an ID (the tables have none). The row then stays as it is.
     bool RefreshView(const CollectionRow& item);
 
     void Widgets(auto&& bind)

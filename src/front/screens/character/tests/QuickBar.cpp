@@ -38,7 +38,7 @@ struct QuickBar : CharacterScreenTest
 
 TEST_F(QuickBar, ButtonsStandOnArc)
 {
-    constexpr float Radius = 148, Angles[] = {183, 151, 119, 87}; // units; degrees
+    constexpr float Radius = 148, Angles[] = {183, 151, 119, 87}; // units; degrees; they follow from QuickBar.xml
     for (size_t i = 0; i < 4; ++i)
     {
         const glm::vec2 position = bar->QuickbarParents[0].QuickbarButtons[i]->buttonTransform->Position();
@@ -128,7 +128,7 @@ TEST_F(QuickBar, ButtonShowsSlotContent)
         const char* text; // the item's count or the skill's level
         bool hasPicture;
     } rows[] = {{{SLOT_TYPE_SKILL, 1}, 0, 5, "5", true},
-                {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true},
+                {{SLOT_TYPE_SKILL, 1}, 1, 24, "M5", true}, // grade M begins at level 20
                 {{SLOT_TYPE_SKILL, 1}, 3, 40, "P", true},
                 {{SLOT_TYPE_SKILL, 1}, 0, 0, "", true},
                 {{SLOT_TYPE_INVENTORY, 5}, 0, 5, "", true},
@@ -281,6 +281,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     EXPECT_EQ(GetSlotOnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
+    // The support skills that the player can use: the combo, and the call for the horse.
     EXPECT_EQ(list->DataSource()->Items(), (std::vector<QuickSlot>{{SLOT_TYPE_SKILL, 122}, {SLOT_TYPE_SKILL, 131}}));
     Press(*editor, "SkillWindow/ButtonClear");
     WaitForReplies();

@@ -101,7 +101,7 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     getTab(3)->Get<Toggle>()->Set(true);
     EXPECT_FALSE(Part(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
     player.SetSkillLevel(Riding, 2, 34);
-    EXPECT_EQ(GetSkillLevelText(Riding), "G34");
+    EXPECT_EQ(GetSkillLevelText(Riding), "G34"); // only riding counts its levels through all grades
     list->Select(int32_t(list->DataSource()->IndexOf(Riding)));
     EXPECT_FALSE(Part(*skills, "Buttons/ButtonUpgrade")->Get<Button>()->Interactable)
         << "riding can't be raised with points";
@@ -191,8 +191,8 @@ TEST_F(CharacterWindows, StatsCanBeRaisedAndLowered)
     Press(*window, "Points/Buttons/ButtonMinus");
     WaitForReplies();
     EXPECT_EQ(GetPointOnServer(POINT_IQ), intelligence - 1);
-    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonMinus/Text"), "4");
-    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonPlus/Text"), "4");
+    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonMinus/Text"), "4"); // of 5 points that can be taken back
+    EXPECT_EQ(Text(*window, "Points/Buttons/ButtonPlus/Text"), "4");  // 3 at first, and the one taken back
     Press(*window, "Points/Buttons/ButtonPlus");
     WaitForReplies();
     EXPECT_EQ(GetPointOnServer(POINT_IQ), intelligence);

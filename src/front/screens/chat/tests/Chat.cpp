@@ -66,7 +66,7 @@ TEST_F(Chat, SendsOnlyAllowedMessages)
     {
         std::string text;
         EnumChatType type;
-        double pause; // seconds before the message
+        double pause; // seconds before the message; the cooldown is 3, after a shout 300
         std::string sent;
         std::string left; // in the input field
     } rows[] = {

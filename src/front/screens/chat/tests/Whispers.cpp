@@ -72,7 +72,7 @@ struct Messenger : ChatTest
         ChatTest::SetUp();
         GameMessenger::Instance().Clear();
         for (const char* name : {"Ann", "Bob"})
-            GameMessenger::Instance().FriendLogout(name);
+            GameMessenger::Instance().FriendLogout(name); // adds a friend who is offline
         guild.Clear();
         panel = OpenScreen<PanelMessenger>(canvas);
         panel->Host()->SetActive(true);
