@@ -47,7 +47,7 @@ public:
     // Numbers of layers, valid after InitializeLayers().
     static inline int32_t Layer_Entity = 0, Layer_Entity_Shop = 0, Layer_Entity_Main = 0, Layer_Entity_Body = 0,
                           Layer_Entity_Defending = 0, Layer_Object_Collider = 0, Layer_Entity_BlobShadow = 0;
-    // No such layers exist. -1 stands for all layers.
+    // Kept for others: no such layers exist. As a mask, -1 means all layers.
     static constexpr int32_t Layer_Entity_Main_Body = -1, Layer_Entity_Main_Defending = -1;
     static void InitializeLayers();
     static float GetEntityCullRange(float range); // metres; halved in the tower, which is crowded

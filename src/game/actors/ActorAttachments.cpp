@@ -69,7 +69,7 @@ void Actor::AddEffect(AttachingEffect effect)
     _attachingEffects.push_back(std::move(effect));
 }
 
-// Always returns 0.
+// Always returns 0. To detach the effect, callers use the number that they have passed.
 int32_t Actor::AttachEffect(EnumPart part, const std::string& bone, const std::string& numberOrAddress,
                             Ref<IParticleEffect>& instance, glm::vec3 position, glm::vec3 rotation, bool isSmoke)
 {

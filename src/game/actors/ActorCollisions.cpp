@@ -105,7 +105,8 @@ Ref<Object> Actor::CreateItemPickerCollider()
 
 // ---- other actors
 
-// The spheres that collide with other actors.
+// The spheres that collide with other actors. Attackers use the defending ones: those of most monsters are larger than
+// the body, which keeps attackers outside of it.
 const PointInstance& Actor::ActiveSpheres() const
 {
     return IsAttacking() || IsWaiting() ? *_defendingSpheres : *_bodySpheres;
@@ -244,7 +245,7 @@ bool Actor::TestPhysicsBlendingCollision(IActor& other)
     if (other.IsDead() || glm::distance(GetBlendingPosition(), other.GetInternalPosition()) > MaxDistance) return false;
     const bool isDefending = &ActiveSpheres() == _defendingSpheres.Get();
     const PointInstance& theirs = isDefending ? other.GetDefendingPointInstance() : other.GetBodyPointInstance();
-    const glm::vec3 step = _physicsObject.GetLastPosition() / Steps;
+    const glm::vec3 step = _physicsObject.GetLastPosition() / Steps; // from the offset of the whole push
     std::array<Ref<Collider>, MaxColliders> found;
     for (const DynamicSphereInstance& own : ActiveSpheres().GetSpheres())
         for (const DynamicSphereInstance& sphere : theirs.GetSpheres())

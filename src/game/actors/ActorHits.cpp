@@ -177,7 +177,7 @@ void Actor::ReserveHitBoxes(const MotionAttackData& attack) // saves allocations
 // Returns the body of the character that a skill is aimed at, if it is still near.
 static Ref<Collider> FindTargetBody(const FlyTarget& aim, glm::vec3 attacker)
 {
-    constexpr float MaxDistance = 3.5f;
+    constexpr float MaxDistance = 3.5f; // metres
     const auto* target = aim.IsObject() ? dynamic_cast<const Actor*>(aim.GetFlyTarget()) : nullptr;
     if (!target || glm::distance(target->GetInternalPosition(), attacker) > MaxDistance) return {};
     const auto bodies = target->GetDefendingPointInstance().GetColliders();

@@ -41,7 +41,8 @@ public:
     const std::string& GetBoneName() const { return _boneName; }
     void OnUpdate();
     void FollowBone();
-    // Like FollowBone(), but moves the model within its holder, and adds the bone's angles to its rotation.
+    // Not used yet. Like FollowBone(), but moves the model within its holder, and adds the bone's angles to its
+    // rotation.
     void LateUpdateX();
 
     // ---- visibility. Each change fades in or out.

@@ -34,7 +34,7 @@ void Actor::MotionEventProcess(const MotionEventData& event)
     case MOTION_EVENT_TYPE_EFFECT_TO_TARGET:
         return ShowEffectAtTarget(static_cast<const MotionEventDataEffectToTarget&>(event));
     case MOTION_EVENT_TYPE_SPECIAL_ATTACKING: return OpenSplashArea(static_cast<const MotionEventDataAttack&>(event));
-    case MOTION_EVENT_TYPE_SCREEN_FLASHING: return;
+    case MOTION_EVENT_TYPE_SCREEN_FLASHING: return; // the game shows no flashes
     default: Log::Info(" Frame: ({}), Event: {}", event.Frame, EnumName(event.Type));
     }
 }

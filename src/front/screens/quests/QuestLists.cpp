@@ -18,7 +18,7 @@ void QuestRowCellView::SetData(const QuestData& quest)
     _questName->SetText(quest.QuestName);
     SetClickActions(*_button, *this, {[id = quest.Id, name = quest.QuestName] {
         QuestManager::Instance().SetRequestedQuest(name);
-        QuestEvents::Instance().OnQuestClear(id);
+        QuestEvents::Instance().OnQuestClear(id); // removes this row, as the player has seen it
         GameRequests::Instance().SendScriptButtonPacket(id);
     }});
 }

@@ -57,7 +57,7 @@ private:
     Ref<Label> _questName, _questTime;
 };
 
-// Lists with three columns.
+// Their layout sets the number of columns.
 using PanelQuestController = TileView<QuestData>;
 using PanelQuestListController = TileView<QuestListData>;
 

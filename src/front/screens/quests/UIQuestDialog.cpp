@@ -194,6 +194,7 @@ void UIQuestDialog::MakeButton(EnumButtonType type)
 
 void UIQuestDialog::ContinueScript(EnumButtonType type)
 {
+    // Any text is allowed, not only names, but the server can't store all letters.
     if (_createdInput && !GameRequests::ValidateName(_createdInput->Value())) return _createdInput->Focus();
     if (type == EnumButtonType::BUTTON_TYPE_DONE)
         CloseSelf();
@@ -233,7 +234,7 @@ void UIQuestDialog::OnClick()
     if (_buttonNext) // the game's layout has one
         ContinueScript(_nextButtonType);
     else
-        OnAnswerClick(uint8_t(_answerIndex));
+        OnAnswerClick(uint8_t(_answerIndex)); // 255, as there are no answers to choose from
 }
 
 void UIQuestDialog::CloseSelf()

@@ -72,6 +72,7 @@ void PopupGameSetting::OnServerCommand(const std::string& command) const
 {
     const CommandWords words(command);
     int32_t value = 0;
+    // Only "block" can arrive: the session doesn't pass on "enable_tutorial" and "setblockmode".
     if ((words[0] == "block" || words[0] == "enable_tutorial") && words.Read(1, value)) Refresh();
 }
 }

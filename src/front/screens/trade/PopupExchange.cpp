@@ -142,7 +142,7 @@ void PopupExchange::OfferFromBag(int32_t bagCell)
 {
     const ItemPos item(bagCell);
     const MetaData::ItemData* kind = ItemManager::Get(GamePlayer::Instance().GetItemIndex(item));
-    if (kind) RequestOffer(item, kind->Size);
+    if (kind) RequestOffer(item, kind->Size); // the bag has disabled items that can't be given away
 }
 
 void PopupExchange::DropOnOffer(int32_t cell)

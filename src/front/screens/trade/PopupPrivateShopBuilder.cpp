@@ -16,7 +16,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr uint32_t StandRace = 30007;
+constexpr uint32_t StandRace = 30007; // the body of an offline shop in the world
 constexpr int64_t MaxPrice = INT32_MAX;
 constexpr int32_t Columns = Inventory_Page_Column, Rows = Inventory_Page_Row; // of the stall
 
@@ -61,7 +61,7 @@ void PopupPrivateShopBuilder::Created()
     _tooltip->OnClose = [this] { _tooltip->SetPanelActive(false); };
     _textOwner->SetText(GamePlayer::Instance().GetName());
     _textMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));
-    _stand->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace});
+    _stand->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace}); // no real shop has this VID
     ShowPages();
 }
 
@@ -201,7 +201,7 @@ void PopupPrivateShopBuilder::UpdatePrice()
         const auto setPrice = [this, cell, item](uint64_t price) {
             const bool isStillOffered = GameShop::Instance().UpdatePrivateShopItemStockPrice(
                 item.InventoryType, item.InventoryPos, uint32_t(price));
-            if (!isStillOffered) RemoveStock(cell);
+            if (!isStillOffered) RemoveStock(cell); // a price of 0 takes the item off the stall
             RefreshStall();
         };
         OpenPriceDialog(setPrice, shop.GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));

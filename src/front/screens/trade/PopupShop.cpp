@@ -110,6 +110,7 @@ void PopupShop::RefreshShop()
     const int32_t firstIndex = _tabIndex * GameShop::TabSize;
     for (int32_t index = firstIndex; index < firstIndex + GameShop::TabSize; ++index)
     {
+        // Servers may send a count of 0 for a single item.
         const GameItemData item{.Vnum = shop.GetItemId(index),
                                 .Count = std::max<uint8_t>(shop.GetItemCount(index), 1),
                                 .Sockets = {},

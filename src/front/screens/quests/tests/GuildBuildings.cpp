@@ -17,6 +17,7 @@ namespace
 constexpr int32_t Smithy = 14043; // ID of the building
 
 // The player is the guild's master and stands on its land, which is from (0, 10) to (40, 50) of the map.
+// The scene's x runs against that of the map, so the player is at -12.
 struct GuildBuildings : ItemScreenTest
 {
     void SetUp() override
@@ -90,7 +91,7 @@ TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
         popup->Host()->SetActive(true);
         SelectCategory("Facility");
         ASSERT_TRUE(Preview());
-        Preview()->SetPosition({-12.7f, 3, 30.9f});
+        Preview()->SetPosition({-12.7f, 3, 30.9f}); // sent as whole units of the map, times 100
         Preview()->SetAngles({0, yaw, 0});
         Press("ButtonOk");
         EXPECT_EQ(TakeRequests(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, sentYaw));
@@ -105,14 +106,14 @@ TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)
     const auto shownMessage = [&] {
         return message->Active() ? message->Find("Dialog/Content")->Get<Label>()->Text() : "";
     };
-    SelectCategory("Headquarter"); // the player has neither gold nor materials
+    SelectCategory("Headquarter"); // a hall costs more gold and materials than the player has
     Press("ButtonOk");
     EXPECT_EQ(shownMessage(), "You don't have enough gold.");
     message->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Click();
     EXPECT_EQ(shownMessage(), "");
     player.SetStatus(POINT_GOLD, 90'000'000);
     SelectCategory("Object");
-    SelectCategory("Headquarter");
+    SelectCategory("Headquarter"); // a new list compares the prices with the new gold
     Press("ButtonOk");
     EXPECT_EQ(shownMessage(), "You don't have enough materials.");
     EXPECT_EQ(TakeRequests(), "");

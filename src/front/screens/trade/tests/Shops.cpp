@@ -104,7 +104,7 @@ TEST_F(Shops, SecondTapBuysNoSecondSword)
     };
     EXPECT_EQ(tryToBuyTwo(SwordOffer), "buy 0 x1;");
     EXPECT_EQ(tryToBuyTwo(PotionOffer), "buy 1 x1;buy 1 x1;");
-    EXPECT_EQ(tryToBuyTwo(SwordOffer), "buy 0 x1;");
+    EXPECT_EQ(tryToBuyTwo(SwordOffer), "buy 0 x1;"); // possible again, because another offer was selected meanwhile
 
     model.OnRefreshInventory(); // the sword has arrived
     buyButton.Click();

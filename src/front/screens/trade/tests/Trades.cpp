@@ -28,6 +28,7 @@ struct Exchanges : TradeTest
         connection->Send(packet);
         WaitForReplies();
     }
+    // The player is also the partner.
     void StartExchange() { SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_START, .Arg1 = hero.VID}); }
     void AddPotions(bool isMe, int32_t cell, uint32_t count)
     {
@@ -102,7 +103,7 @@ TEST_F(Exchanges, GoldCanBeOfferedOnce)
     SendToClient({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .IsMe = true, .Arg1 = 100});
     goldButton.Click();
     EXPECT_EQ(TakeRequests(), "");
-    EXPECT_EQ(dialogs, "up to 250000;You can offer gold only once in a trade.");
+    EXPECT_EQ(dialogs, "up to 250000;You can offer gold only once in a trade."); // all gold of the player
 }
 
 TEST_F(Exchanges, PlayerCanAcceptAgainAfterChange)
