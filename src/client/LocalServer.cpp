@@ -40,7 +40,7 @@ public:
         {
             if (TryStart()) return;
         }
-        catch (const std::exception& e) // otherwise the game would look for another server
+        catch (const std::exception& e) // otherwise the game would start without its server
         {
             return Application::Fail(fmt::format("{}: {}", WorldFile, e.what()));
         }

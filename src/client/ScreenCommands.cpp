@@ -95,7 +95,7 @@ std::string Check(const ScriptLine& line)
     }
     const TestScreen playersScreen{Surface::Size(), Device::Margins};
     std::string faults;
-    for (const TestScreen& screen : TestScreens)
+    for (const TestScreen& screen : TestScreens) // in English, as tests/Playthroughs.cpp starts the game
         faults += FindFaults(screen, "en", line.text);
     faults += FindFaultsInAllLanguages(line.text);
     playersScreen.Use();

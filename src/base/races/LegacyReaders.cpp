@@ -8,7 +8,8 @@
 #include <algorithm>
 
 // Converts groups of legacy text scripts to records, for importing old data. The game reads races with RaceFile.h. Each
-// reader returns false at the first missing key, and keeps what it has read until then.
+// reader returns false at the first missing key, and keeps what it has read until then. `true` at the end of a call of
+// Set() converts a position to the axes of the scene.
 namespace VuriZaz
 {
 using DictionaryHelper::Set;

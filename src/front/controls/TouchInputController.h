@@ -22,7 +22,8 @@ class TouchInputController final : public Component
 public:
     void SetLookSensivity(float sensitivity); // 0 to 30, as in the settings
     void SetFastSmooth(bool isOn) { _touchPad->Inertia = isOn; }
-    // Whether a tap on the world also ends the player's running.
+    // Whether a tap on the world also ends the player's running. They differ only in a tap on the ground that
+    // deselects: with StopOnTap, the character no longer runs to its target, and StopOnSelect changes nothing.
     void SetStopOnSelect(bool isOn) { _isStopOnSelect = isOn; }
     void SetStopOnTap(bool isOn) { _isStopOnTap = isOn; }
     void SetMovement(bool isMoving);     // called when the player touches or releases the joystick

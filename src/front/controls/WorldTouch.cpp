@@ -38,6 +38,7 @@ void UIJoyStick::SetDragThreshold(float pixels) { EventSystem::Current()->DragTh
 void UIJoyStick::Update(float)
 {
     const Ref<IGameEntity> character = GamePlayer::Instance().GetMainActor();
+    // Death in a duel hides no controls.
     const bool isHidden = character && character->IsDead() && character->GetDuelMode() == DUEL_NONE;
     _group->Alpha = isHidden ? 0 : 1;
     if (_joystick->PointerId() != Joystick::NoPointer && !Input::Find(_joystick->PointerId())) _joystick->Reset();

@@ -11,7 +11,8 @@
 namespace GameMain
 {
 // Lets the player choose class (race), gender, path (job, skill group) and body (shape) of a new character, and
-// previews them on the stage. The selection is kept while the scene exists.
+// previews them on the stage, except for the body: the preview wears armour. The selection is kept while the scene
+// exists.
 class CharacterCreatePanel final : public Component
 {
 public:

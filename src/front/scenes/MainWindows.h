@@ -12,7 +12,9 @@ class PopupMain;
 
 // The canvases of the scene, from the bottom to the top. CanvasTouch takes touches on the world, CanvasHud has the bars
 // and action buttons, Canvas the menus, small panels and most windows, Canvas1 the chat and the large window with tabs,
-// Canvas2 the question where to revive, and Canvas3 questions and messages above everything else.
+// Canvas2 the question where to revive, CanvasLayoutCustomizer the editor of the HUD's layout, CanvasObserver the
+// button to leave a watched fight, CanvasBuildGuilding the placing of guild buildings, CanvasDeath the buttons of a
+// soul, CanvasLoading the picture while a map loads, and Canvas3 questions and messages above everything else.
 ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer,
             CanvasObserver, CanvasBuildGuilding, CanvasDeath, CanvasLoading, Canvas3)
 
@@ -202,7 +204,7 @@ private:
 
 void AddPromptWindows(MainWindows& main);        // messages and amounts
 void AddServerCommandWindows(MainWindows& main); // the windows that text commands of the server open
-void AddSeasonWindows(MainWindows& main);        // seasonal events and couples
+void AddSeasonWindows(MainWindows& main);        // seasonal events and couples; called by the one above
 
 // Each group of screens has such a function, in screens/*/Windows.cpp.
 void AddItemWindows(MainWindows& main);

@@ -196,6 +196,7 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
         {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
+        // With the two bytes of the next phase, this fills the buffer.
         {Joined({{Opcode::HEADER_GC_MAIL}, Bytes(ProtocolTcpChannel::ReceiveBufferSize - 3, 1)}),
          "Game Error: A packet longer than the receive buffer"},
     };
@@ -233,7 +234,7 @@ TEST_F(Channels, RandomBytesCloseConnectionWithOneLogLine)
 TEST_F(Channels, LostConnectionIsReportedOnce)
 {
     EXPECT_EQ(TakeEvents(), "success");
-    server->EndReceive({}); // closed by the server
+    server->EndReceive({}); // closed by the server: only raises the event, without OnDisconnect()
     Frames(1);
     EXPECT_EQ(TakeEvents(), "lost");
 
@@ -313,8 +314,8 @@ TEST_F(Channels, RequestsAreSentOneByOneUntilFailure)
 
 TEST_F(Channels, ConnectionClosesWhenTooMuchIsWaiting)
 {
-    constexpr size_t Count = 200'000;
-    Bytes phases; // two bytes each, but much more in memory while they wait
+    constexpr size_t Count = 200'000; // so many may wait, but not twice as many
+    Bytes phases;                     // two bytes each, but much more in memory while they wait
     for (size_t i = 0; i < Count; ++i)
         phases.insert(phases.end(), {Opcode::HEADER_GC_PHASE, PHASE_GAME});
     const auto reconnect = [&] {
@@ -395,6 +396,7 @@ TEST_F(Channels, ObserversSeeConnectionEvents)
     stream.Connect("127.0.0.1", 13000);
     EXPECT_EQ(TakeEvents(), "DisconnectServer BeginConnectServer ConnectServerSuccess success");
     stream.Channel()->CreateCipher({1}, {2});
+    // The first byte is HEADER_GC_NONE, which is skipped without an event.
     FakeSocket::last->Arrive(Joined({{0}, Pack(PacketKeyAgreementCompleted{})}));
     stream.Send(PacketCGPlayerSelect{3});
     EXPECT_EQ(TakeEvents(), "ReceiveMessageFA 00 00 00 SendMessage*06 03");

@@ -27,6 +27,7 @@ TEST(Ciphers, KeyAgreementMatchesOpenssl)
     auto bytes = Testing::FromHex(
         "73 7F 55 2C D1 D8 B6 43 F6 9D D8 B6 DA 0C 1E 2B E8 9D A9 DC 03 DF 6D DC 34 6B 0D EF 94 5B E1 75");
     cipher.Decrypt(bytes);
+    // PHASE_GAME, and filler up to two AES blocks, so that the counter has to advance.
     EXPECT_EQ(Testing::ToHex(bytes), Testing::ToHex(Testing::FromHex("FD 05 0A*30")));
 
     EXPECT_NE(KeyAgreement::With(serverKey).publicKey, KeyAgreement::With(serverKey).publicKey);

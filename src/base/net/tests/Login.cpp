@@ -19,6 +19,7 @@ TEST(LoginPackets, RequestsMatchWireBytes)
                "6F 6D 65 00*29 70 77 00*31 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
     ExpectWire(PacketCGLogin2{"me", 7, {1, 2, 3, 4}, "pw"},
                "6D 6D 65 00*29 07 00 00 00 01 00 00 00 02 00 00 00 03 00 00 00 04 00 00 00");
+    // Without a login key, the password takes the place of both keys. Such a packet can't be read back.
     EXPECT_EQ(Testing::ToHex(Pack(PacketCGLogin2{"me", 0, {1}, "pw"})),
               Testing::ToHex(Testing::FromHex("6D 6D 65 00*29 70 77 00*31")));
     ExpectWire(PacketCGPlayerCreate{1, "Eo", 8, 2, 3, 4, 5, 6}, "04 01 45 6F 00*23 08 00 02 03 04 05 06");

@@ -19,7 +19,7 @@ TEST(PlayPackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGMove{1, 0, 54, 1234, 567, 1000, 0},
                "07 01 00 36 08 E2 01 00 7C DD 00 00 E8 03 00 00 00 00 00 00");
     ExpectWire(PacketCGSyncPosition{}, "08 03 00");
-    const std::vector<PacketCGSyncPositionElement> elements(16);
+    const std::vector<PacketCGSyncPositionElement> elements(16); // the most that the client sends at once
     EXPECT_EQ(Pack(PacketCGSyncPosition{elements}).size(), 3 + 16 * 12u);
     ExpectWire(PacketCGAttack{2, 3, 4}, "02 02 03 00 00 00 04 00 00 00 00 00");
     ExpectWire(PacketCGTarget{0x01020304}, "3D 04 03 02 01");

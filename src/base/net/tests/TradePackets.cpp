@@ -107,9 +107,9 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     ASSERT_EQ(members.size(), 3u);
     EXPECT_EQ(members[1].Name, "A");
     EXPECT_THROW(ReadWire<PacketGCGuild>("02 01 00*11"), EndOfData);
-    EXPECT_THROW(ReadWire<PacketGCGuild>("04"), PacketError);
+    EXPECT_THROW(ReadWire<PacketGCGuild>("04"), PacketError); // GUILD_SUBHEADER_GC_ADD, whose fields aren't known
     EXPECT_EQ(ReadWire<PacketGCGuild>("03 02 01 00*10 02 00*10").GuildGrade.size(), 2u);
-    EXPECT_THROW(ReadWire<PacketGCGuild>("03 02 01 00*10 01 00*10"), PacketError);
+    EXPECT_THROW(ReadWire<PacketGCGuild>("03 02 01 00*10 01 00*10"), PacketError); // grade 1 comes twice
     EXPECT_EQ(ReadWire<PacketGCGuild>("10 07 00*3 41*12").GuildName.at(0).Name, std::string(12, 'A'));
     EXPECT_TRUE(ReadWire<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
 
@@ -124,7 +124,7 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_TRUE(mails[0].IsRead);
     EXPECT_EQ(mails[0].Title.size(), 33u);
 
-    EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 FF FF").Collections.size(), 0u);
+    EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 FF FF").Collections.size(), 0u); // the count is -1
     EXPECT_EQ(ReadWire<PacketGCCollection>("00 00 00 02 00 00*50").Collections.size(), 2u);
     EXPECT_THROW(ReadWire<PacketGCCollection>("04"), PacketError);
 
