@@ -87,7 +87,7 @@ TEST_F(Collections, PlayerChoosesFromSeveralStacks)
     OpenBook();
     book->OnAddCollectionItemClicked(GetItem(19)); // asks for socket 1
     EXPECT_TRUE(IsOpen("Dialogs/Add"));
-    book->OnAddCollectionItemClicked(GetItem(20));
+    book->OnAddCollectionItemClicked(GetItem(20)); // asks for socket 31
     ASSERT_TRUE(IsOpen("Dialogs/SelectItem"));
     const auto bag = Part(*book, "Dialogs/SelectItem/BackgroundSelectedItem/Bag")->Get<UIInventory>();
     bag->SetInventoryPage(1, false);
