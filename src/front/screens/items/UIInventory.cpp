@@ -229,6 +229,7 @@ void UIInventory::DrawCell(int32_t local)
     if (IsAutoPotion(item->Vnum))
     {
         isActive = item->Sockets[AutoPotionSocket::IsActive] != 0;
+        // The percent sign comes first, as in UILogicText.
         const float rest =
             GetAutoPotionRest(item->Sockets[AutoPotionSocket::Used], item->Sockets[AutoPotionSocket::Capacity]);
         slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", rest));

@@ -54,7 +54,7 @@ public:
     SLOT_EVENT_SETTER(OverOutItemEvent)
     SLOT_EVENT_SETTER(UseSlotEvent)
 
-    void Initialize();
+    void Initialize(); // connects the events; may be called again
     void Created() override;
     void Started() override { RefreshGoldAmount(); }
     void Update(float) override;
@@ -110,7 +110,7 @@ public:
     static void AddItem(uint8_t cell, uint32_t itemId, uint8_t count);
     Routine CreateTestItems(); // after a second
 
-    // ---- whether something can be used on the item in a bag cell
+    // ---- whether something can be used on the item in a bag cell. Only for its marker: the server decides.
     static bool CanAddAccessorySocket(int32_t cell);
     static bool CanPutAccessorySocket(int32_t cell, uint32_t materialId);
     static bool CanCleanBrokenRuvekStone(int32_t cell);

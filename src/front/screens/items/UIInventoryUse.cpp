@@ -52,6 +52,7 @@ bool IsAccessory(const ItemData* item)
             item->GetArmorType() == ARMOR_WRIST);
 }
 
+// Doesn't mark a costume with all three bonuses, though the server changes and resets it, too.
 bool CanChangeCostume(int32_t cell)
 {
     constexpr int32_t MaxBonuses = 3;
@@ -170,7 +171,7 @@ void UIInventory::OverInItem(int32_t local)
     const int32_t cell = InventoryLocalSlotPosToGlobalSlotPos(local);
     const MouseController& mouse = MouseController::Instance();
     if (!mouse.IsAttached()) return OverInItemEvent(cell);
-    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && mouse.GetAttachedItemIndex() != -1)
+    if (mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY && mouse.GetAttachedItemIndex() != -1) // -1 = money
         _slotItem->SetUsableItem(
             CanUseSrcItemToDstItem(mouse.GetAttachedItemIndex(), mouse.GetAttachedSlotNumber(), cell));
 }
@@ -190,7 +191,7 @@ void UIInventory::UseItemSlot(int32_t local)
     }
     catch (const std::exception& failure)
     {
-        Crash::Report(failure);
+        Crash::Report(failure); // the caller would only log it
     }
 }
 

@@ -20,7 +20,7 @@ void UIInventoryEquipment::Created()
     for (const InventoryEquipment& entry : _slots)
     {
         entry.Slot->SetSlotNumber(int32_t(entry.SlotType));
-        entry.Slot->SetItemSize(entry.Slot->GetWidth(), entry.Slot->GetWidth());
+        entry.Slot->SetItemSize(entry.Slot->GetWidth(), entry.Slot->GetWidth()); // cells are square
         _slotEquipment->AddSlot(entry.Slot);
     }
 }

@@ -142,6 +142,7 @@ private:
         _tooltip.CreateText(TR::LocalizeGame(key, args...), colour);
     }
 
+    // The level stands in for the power of the skill: it only matters whether there is a cooldown or a cost.
     bool HasLevelTexts(int32_t level) const
     {
         return _data && (_data->GetSkillAffectDescriptionCount() > 0 || _data->GetSkillCoolTime(float(level)) != 0 ||

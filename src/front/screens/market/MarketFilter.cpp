@@ -187,7 +187,8 @@ API::ShopInput MarketFilter::MakeInput() const
     input.Type = ifOn(_toggleType, _selectedType);
     input.SubType = ifOn(_toggleSubType, _selectedSubType);
     input.Job = ifOn(_toggleRace, JobFlag(_selectedRace));
-    // An empty level field counts as 0, whereas the ranges below are open at that end.
+    // An empty level field counts as 0, so an empty maximum finds only items that need no level. The ranges below are
+    // open at that end.
     input.LevelStart = ifOn(_toggleLevel, _level.Min());
     input.LevelEnd = ifOn(_toggleLevel, _level.Max());
     input.ItemId = Any;

@@ -23,7 +23,8 @@ private:
     bool _isSelected = false;
 };
 
-// An offer in the search results, as a cell of a scroller. Its picture is as tall as the item is in the bag.
+// An offer in the search results, as a cell of a scroller. Its picture is as tall as the item is in the bag. No layout
+// uses it: the market window shows a ListViewOfflineShopSearchResult.
 class OfflineShopFilterRowCellView final : public ScrollerCell
 {
 public:

@@ -136,7 +136,7 @@ void PopupOfflineShopBuilder::OpenShop()
     const auto items = model.GetTempItems();
     if (!model.IsBuilding() || items.empty()) return;
     const std::string title = Trim(_inputTitle->Value());
-    if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME"));
+    if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME")); // asks for a name
     GameRequests::Instance().SendOfflineShopCreate(
         {.OwnerId = 0, .Duration = Duration, .Name = title, .Count = uint32_t(items.size())}, items);
 }

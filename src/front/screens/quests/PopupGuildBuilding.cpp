@@ -200,6 +200,7 @@ void PopupGuildBuilding::RequestBuilding(int32_t buildingId) const
     const float yaw = std::fmod(std::fmod(_selectedObject->Angles().y, 360.0f) + 360.0f, 360.0f); // 0 to 360 degrees
     const int32_t wholeYaw = (Truncate<int32_t>(yaw - 180) + 180) % 360; // the server expects it rounded towards 180
     constexpr int32_t ServerUnits = 100;                                 // per unit of the scene
+    // "c" constructs a building. The zeros are its angles about the other axes, which are unused.
     GameRequests::SendCommand(fmt::format("/build c {} {} {} 0 0 {}", buildingId,
                                           std::abs(Truncate<int32_t>(position.x)) * ServerUnits,
                                           Truncate<int32_t>(position.z) * ServerUnits, wholeYaw));

@@ -103,6 +103,7 @@ TEST_F(Bags, DoubleTapTakesWornItemOffOnce)
     Drag(PotionCell, RefineScroll, 1);
     wornItems->SelectItemSlotEvent(weaponSlot);
     EXPECT_EQ(lastError, "Take the item off first.");
+    // The cell number of the worn item must not select a cell of the bag.
     for (int32_t cell = 0; cell < UIInventory::PageSize; ++cell)
         EXPECT_FALSE(Slots().GetSlot(cell)->Has(SlotSelected)) << cell;
 
@@ -160,7 +161,7 @@ TEST_F(Bags, NewItemsAreMarkedOnTheirPage)
     EXPECT_EQ(bag->GetInventoryPage(), 1);
     receive(NewItemCell);
     EXPECT_EQ(bag->GetInventoryPage(), 1) << "the player's next tap would hit another item";
-    RunFor(6);
+    RunFor(6); // the player counts as busy for 5 s after a touch
     Drag(PotionCell, RedPotion, 50);
     receive(NewItemCell);
     EXPECT_EQ(bag->GetInventoryPage(), 1) << "the dragged item would be dropped on another page";

@@ -248,6 +248,7 @@ TEST_F(ItemUpgrades, SecondTapDoesntChangeBonuses)
         double secondsAfterReply;
         uint32_t itemsLeft;
     };
+    // 0.33 s is a single slow frame, so the player can't have seen the reply before the third tap.
     for (const Row& row : {Row{0.01, 8}, Row{0.33, 7}})
     {
         Press(*panel, "Window/Buttons/ButtonOk");

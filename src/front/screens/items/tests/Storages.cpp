@@ -169,7 +169,8 @@ TEST_F(Storages, TallItemIsPutWhereMarked)
     UIGridSlotList& bag = *BagOf(window).GetGridSlot();
     Frames(5);
     Finger finger;
-    finger.Down(bag.GetSlot(PotionCell)->Host()); // holds the scroll to see what it can be used on
+    // While a scroll is held, the bag marks whole items instead of cells. This must end with the scroll.
+    finger.Down(bag.GetSlot(PotionCell)->Host());
     Frames(3);
     finger.Up();
     Frames(5);

@@ -64,8 +64,8 @@ TEST_F(Tooltips, MaskDoesntChangeClass)
 
 TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
 {
-    const auto isComplete = Not(HasSubstr("{")); // no placeholder is left
-    EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u);
+    const auto isComplete = Not(HasSubstr("{"));       // no placeholder is left
+    EXPECT_EQ(UITooltip::GetApplyNames().size(), 93u); // all types but the six without a text
     for (const auto& [type, key] : UITooltip::GetApplyNames())
         EXPECT_NE(TR::LocalizeGame(key), key);
 

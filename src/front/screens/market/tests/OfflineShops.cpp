@@ -125,7 +125,7 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
         EnterAmount(*window, price);
     };
     offer("0");
-    EXPECT_FALSE(CloseErrorMessage(*window));
+    EXPECT_FALSE(CloseErrorMessage(*window)); // a toast reports this error
     offer(std::to_string(minPrice - 1));
     EXPECT_TRUE(CloseErrorMessage(*window));
     EXPECT_EQ(Model().GetTempItems().size(), 0u);
