@@ -27,8 +27,8 @@ class World : public WorldContent
 public:
     static World Load(const std::string& path); // a file like world.json; throws if something is wrong
     static World Read(std::string_view json);
-    // Fills the world with NPCs, gates, buildings and monsters. Needs the game's tables, so the first player who enters
-    // the game causes it; later calls do nothing.
+    // Fills the world with NPCs, gates, buildings and monsters as the first player enters the game; later calls do
+    // nothing. Without the game's tables there are no monsters.
     void Populate();
     static constexpr double StepTime = 0.1; // seconds
     void Step(Milliseconds now);
