@@ -17,6 +17,7 @@ public:
 
     // Number of bones that may move a vertex. It is only stored: see SkinView::Influences.
     uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1;
+    // FarQuality applies beyond MediumDistance. Beyond FarDistance, poses are updated only in every other frame.
     float NearDistance = 15, MediumDistance = 35, FarDistance = 60, CullDistance = 100;
     float MotionVectorDistance = 20;
     float UpdateInterval = 0.1f; // seconds

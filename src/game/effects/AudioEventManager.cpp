@@ -75,6 +75,7 @@ void AudioEventManager::RequestAudioEvent(glm::vec3 position, Asset<Sound> clip,
     if (!isAudible) return;
 
     GridCell& cell = CellAt(position);
+    // After two sounds, only the actor of the last one is heard until the cell has been silent for CellResetTime.
     const bool isBusy = Clock::Time() - cell.lastSoundTime < double(_minTimeBetweenCellSounds) || cell.soundCount > 1;
     if (isBusy && actorId != cell.dominantActorId) return;
     cell = {.soundCount = cell.soundCount + 1, .dominantActorId = actorId, .lastSoundTime = Clock::Time()};
@@ -190,7 +191,7 @@ void AudioEventManager::PlayMainActorSound(glm::vec3 position, const Asset<Sound
         _mainActorAudioSource = Object::Create("MainActorAudio", Host())->Add<SoundSource>();
         _mainActorAudioSource->InWorld = true;
         _mainActorAudioSource->Blend = 0.5f;
-        _mainActorAudioSource->Priority = 0;
+        _mainActorAudioSource->Priority = 0; // the last to end when too many sounds play
     }
     _mainActorAudioSource->Host()->SetPosition(position);
     _mainActorAudioSource->Volume = volume;

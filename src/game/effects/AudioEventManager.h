@@ -53,7 +53,7 @@ private:
     {
         int32_t soundCount = 0;       // since it was last silent for a while
         int32_t dominantActorId = -1; // whose sound was the last; others have to wait; -1 = none
-        double lastSoundTime = -1000;
+        double lastSoundTime = -1000; // seconds; at first long ago, so that the cell is free
     };
     struct PooledSource
     {

@@ -109,6 +109,7 @@ bool DamageText::OnLateUpdate()
     host.SetPosition((host.Position() + _flightPosition) * 0.5f); // follows smoothly
     FaceCamera();
     if (_camera) AvoidOtherLabels();
+    // The opacity only falls to 0.3, but by then FaceCamera() has shrunk the number to nothing.
     const bool isFading = Clock::Time() >= _fadeStartTime;
     Fade(isFading ? float(_fadeStartTime + double(LifeTime) - Clock::Time()) : 1);
     return true;

@@ -222,7 +222,7 @@ struct EffectAsset
     std::vector<EffectPart> parts; // their emitters and meshes follow the effect's own
     std::string like;
     Colour tint;        // multiplied with all colours
-    float size = 1;     // of everything in it
+    float size = 1;     // of particles and distances; meshes keep their own size
     float strength = 1; // factor for the number of particles
 
     std::string_view FindError() const;

@@ -61,7 +61,7 @@ struct FlyEffect
     bool homing = false;
     float homingStartTime = 0; // seconds after the shot
     float homingMaxAngle = 0;  // half of the largest turn in a step; above pi = no limit
-    float range = 0;           // length of its path
+    float range = 0;           // length of its path; 0 = it ends as soon as it moves
     glm::vec3 acceleration{0};
     std::vector<FlyAttachData> attachData;
 

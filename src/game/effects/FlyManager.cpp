@@ -29,7 +29,8 @@ void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::v
     Launch(index, startActor, Height, std::make_shared<FlyTarget>(end));
 }
 
-// Fireworks rise in front of the actor, a little to one side.
+// Fireworks rise beside the actor. The direction is the actor's with the opposite x: ahead if the actor looks along z,
+// but behind if it looks along x.
 static glm::vec3 FireworkGoal(glm::vec3 start, float actorRotation)
 {
     constexpr float Distance = 5, MaxSideAngle = 30; // units, degrees

@@ -25,8 +25,8 @@ public:
     virtual Ref<FlyingInstance> CreateFlyingInstanceFlyTarget(const FlyEffect& fly, glm::vec3 startPosition,
                                                               std::shared_ptr<FlyTarget> target, bool canAttack);
 
-    // Starts a projectile that the server names by its index, from one character to another. Fireworks rise in front of
-    // the first. Does nothing for an unknown one.
+    // Starts a projectile that the server names by its index, from one character to another. Fireworks rise beside the
+    // first. Does nothing for an unknown one.
     virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, IActor& endActor);
     // The same to a position. Such projectiles start a unit lower.
     virtual void CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::vec3 end);

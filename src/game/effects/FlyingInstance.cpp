@@ -139,7 +139,8 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
         return false;
     }
     if (HitTarget(before)) return true;
-    const bool testsOthers = _flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0; // each test covers two steps
+    // To save time, only every other frame tests. Each test covers two steps, so little of the path is left out.
+    const bool testsOthers = _flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0;
     if (testsOthers) HitAnother(before, step);
     if (_isAlive && _flyData.hitOnBackground && HitsBackground(before, step))
     {

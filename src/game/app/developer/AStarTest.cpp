@@ -175,7 +175,7 @@ AStarTest::Ribbon AStarTest::CreateMesh(const Path& path, const std::function<fl
             {
                 corner.y = height(corner) + HeightAboveGround;
                 const size_t k = ribbon.corners.size() - first;
-                ribbon.corners.push_back({corner, {0, 127, 0, 0}, {}, {float(k & 1), float(k / 2)}});
+                ribbon.corners.push_back({corner, {0, 127, 0, 0}, {}, {float(k & 1), float(k / 2)}}); // normal: up
             }
             for (const uint32_t corner : {0, 2, 1, 1, 2, 3})
                 ribbon.indices.push_back(first + corner);

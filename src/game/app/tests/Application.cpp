@@ -90,7 +90,7 @@ TEST_F(GameApplication, SameMusicGoesOnInNextLand)
     Start();
     for (const char* land : {"map_a1", "map_a1", "map_b1", "none"})
         GameNetworkStream::PlayMusic(fmt::format("bgm/{}.mp3", land), 0.5f);
-    // The second map has the same music as the first. The numbers count the sounds.
+    // The second map has the same music as the first, and the last has none. The numbers count the sounds.
     EXPECT_EQ(TakeEvents(), "start:1(0.50,loops) stop:1 start:2(0.50,loops) stop:2");
 }
 
@@ -132,6 +132,7 @@ TEST_F(GameApplication, MissingDatabaseIsReported)
 
 TEST_F(GameApplication, CameraSensitivityStaysInRange)
 {
+    // Outside 5 to 35, the default 17 replaces the stored value.
     for (const auto& [stored, expected] : {std::pair(4.9f, 17.0f), {5, 5}, {35, 35}, {35.1f, 17}})
     {
         PreferenceStore preferences;

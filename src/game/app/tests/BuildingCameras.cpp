@@ -72,7 +72,7 @@ TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
     firstFinger.Down({500, 300});
     secondFinger.Down({700, 300});
     targetDistances.clear();
-    secondFinger.Move({800, 300});
+    secondFinger.Move({800, 300}); // spreading the fingers moves the camera away
     Frames(2);
     ASSERT_EQ(targetDistances.size(), 3u);
     for (size_t i = 0; i < 3; ++i)
@@ -91,6 +91,7 @@ TEST_F(BuildingCameras, CameraAndBuildingTurnTogether)
     const float yaw = building->Angles().y;
     EXPECT_GT(yaw, 5);
     EXPECT_NEAR(framing->Host()->Angles().y, yaw, 0.1f);
+    // At the start, the tilt is in the middle between CameraTiltMin and CameraTiltMax.
     EXPECT_NEAR(framing->Host()->Angles().x, 45, 0.1f) << "tilting wasn't allowed";
     controller->AllowTiltRotate = true;
     for (int i = 0; i < 9; ++i) // far more than the camera may tilt

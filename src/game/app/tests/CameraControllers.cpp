@@ -58,6 +58,7 @@ TEST_F(CameraControllers, ZoomStaysWithinLimitsOfMode)
         touch.OnPointerUp({});
         return zoom;
     };
+    // The nearest zooms of AutoCamera() and QuarterViewCamera().
     EXPECT_FLOAT_EQ(zoomAfterSpreading(5000), 1.536f);
     controller->ChangeNewState(EnumCameraMode::Camera2D);
     Frames(10);

@@ -127,6 +127,6 @@ TEST_F(FollowCameras, TemplateCreatesCompleteRig)
     EXPECT_EQ(created->FindInChildren<RigShakeController>()->Rig, look);
     EXPECT_LT(glm::distance(Camera::Main()->Host()->Position(), look->Host()->Position()), 1e-4f);
     EXPECT_EQ(look->Bottom.Radius, 9) << "the default zoom should give one and a half times the template's radius";
-    Change(EnumSetting::Camera_Zoom, 0.0f);
+    Change(EnumSetting::Camera_Zoom, 0.0f); // half the template's radius
     EXPECT_EQ(look->Bottom.Radius, 3);
 }

@@ -59,7 +59,7 @@ struct OrbitCameras : SceneTest
 
 TEST_F(OrbitCameras, WheelZoomsUpToFirstPersonView)
 {
-    Scroll(5);
+    Scroll(5); // 1.2 = 0.1 * ScrollSensitivity
     EXPECT_NEAR(orbiter->DesiredDistance(), 5 - 1.2f, 1e-3f) << "a step of the wheel should count 0.1 at most";
     Frames(30);
     EXPECT_NEAR(glm::distance(camera->Position(), {0, 1.3f, 0}), 3.8f + camera->Get<Camera>()->Near, 0.05f)
@@ -96,7 +96,7 @@ TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
     EXPECT_NEAR(orbiter->Distance(), 0.5f, 0.01f);
     EXPECT_NEAR(orbiter->Alpha(), 1.0f / 3, 0.03f);
     EXPECT_NEAR(view->Material->colour.a, 85, 8);
-    EXPECT_EQ(view->Material->queue, -1);
+    EXPECT_EQ(view->Material->queue, -1); // drawn in the order of transparent materials
 }
 
 TEST_F(OrbitCameras, CameraLooksUpInsteadOfSinkingIntoGround)

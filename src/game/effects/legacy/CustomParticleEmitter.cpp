@@ -69,6 +69,7 @@ void CustomParticleEmitter::ApplyForces(EmitterStatus& emitter, float dt) const
 {
     constexpr size_t ParticlesPerTask = 512;
     constexpr float MaxAge = 100; // percent of the lifetime
+    // The format has hundredths of a unit only for particles in the world, not for those attached to the effect.
     const float gravityFactor = emitter.asset->particleData.attachFlag ? dt : dt * EffectConsts::ScaleFactor;
     P& particles = emitter.particles;
     const auto updateRange = [this, &particles, gravityFactor](size_t begin, size_t end) {

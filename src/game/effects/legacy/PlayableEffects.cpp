@@ -106,7 +106,8 @@ void MeshEffectModel::OnUpdate()
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return;
     const glm::mat3 toWorld(glm::inverse(camera->ToView()));
-    glm::mat3 rotation(1); // defined by the effect format, as in BillboardRotation() of EffectDraws.cpp
+    // The format defines these rotations. That of TYPE_Y differs from `Vertical` in EffectDraws.cpp.
+    glm::mat3 rotation(1);
     if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_ALL)
         rotation = glm::mat3({1, 0, 0}, {0, 0, 1}, {0, -1, 0}) * toWorld;
     else if (_billboardType == EnumMeshBillboardType::MESH_BILLBOARD_TYPE_Y)

@@ -73,7 +73,7 @@ struct MeshEffectModelFrame
 };
 
 // Shows its frames on the MeshView of its object, in fixed steps. Stop() hides the view; after Pause(), Play()
-// continues.
+// continues, even if Stop() was called in between.
 class MeshEffectModel final : public Component
 {
 public:

@@ -59,7 +59,7 @@ private:
     const EmitterTransform& _transform;
     glm::vec3 _centre, _direction; // relative to the effect
     float _areaSize, _speed, _halfWidth, _halfHeight, _scaleX, _scaleY;
-    float _heading = 0; // degrees; particles that lie on the ground turn with the effect
+    float _heading = 0; // degrees; particles that lie on the ground turn to where the effect tilts; 0 = upright
     uint32_t _color;
     bool _isAttached;
 };

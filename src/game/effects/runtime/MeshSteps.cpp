@@ -17,7 +17,7 @@ void MeshStatus::AdvanceTime(float dt)
     {
         frameTime -= asset->frameDelay;
         NextFrame();
-        if (asset->frameDelay <= 0) return; // one mesh in each frame of the game
+        if (asset->frameDelay <= 0) return; // one mesh in each frame of the game; files can't set such a delay
     }
 }
 

@@ -26,7 +26,7 @@ void ParticleEffectManagerSystem::Update()
     PackEmitters(Clock::Delta());
     PackMeshes();
     Draw();
-    RunMeshes(view);
+    RunMeshes(view); // after Draw(): mesh elements appear one frame later than particles
     RecordEndedElements(_emitters);
     RecordEndedElements(_meshes);
 
@@ -76,7 +76,7 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 // particles that exceed a batch aren't drawn.
 void ParticleEffectManagerSystem::PackEmitters(float dt)
 {
-    constexpr uint32_t MaxParticles = 511; // per draw call
+    constexpr uint32_t MaxParticles = 511; // per draw call; JoinBatch() plans with fewer, so few batches exceed it
     auto& [instances, draws] = _drawnParticles;
     draws.assign(_emitterBatches.All().size(), {}); // one for each batch; the empty ones are removed below
     size_t total = 0;
@@ -134,7 +134,7 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
 // Packs the mesh elements of the last frame. Elements with the same mesh are drawn together.
 void ParticleEffectManagerSystem::PackMeshes()
 {
-    constexpr size_t MaxElements = 1004; // per batch
+    constexpr size_t MaxElements = 1004; // per batch: BatchSize - Reserve in JoinBatch()
     auto& [instances, draws] = _drawnMeshes;
     instances.clear();
     draws.clear();
