@@ -37,7 +37,7 @@ int64_t GetDamageScore(const ItemData& weapon, int32_t minAttackIndex, int32_t m
 {
     const int64_t speedPercent = 100 + weapon.GetAffect(APPLY_ATT_SPEED).Value;
     return speedPercent * (weapon.GetValue(minAttackIndex) + weapon.GetValue(maxAttackIndex) +
-                           2 * weapon.GetValue(WeaponValue::RefineBonus));
+                           2 * weapon.GetValue(WeaponValue::RefineBonus)); // it raises both values
 }
 
 bool IsBetterWeapon(const ItemData& weapon, const ItemData& worn)
