@@ -346,6 +346,7 @@ Ref<IGameEntity> CharacterManager::PickFromPosition(glm::vec3 screenPosition) co
     {
         const Ref<Actor> actor = hit.object->FindInParents<Actor>();
         const Ref<IGameEntity> entity = actor ? FindPickable(*actor, _aliveEntities) : Ref<IGameEntity>();
+        // The dead count, too: a tap on them isn't one on the ground, which would clear the target.
         if (!entity || !(entity->IsDead() || entity->CanPickInstance())) continue;
         if (entity != GetEntity(entity->GetVID())) continue; // fading out
         if (entity->IsMain())

@@ -23,7 +23,7 @@ static constexpr Emotion Emotions[] = {
     {EMOTION_JOY, "EMOTION_JOY", "/joy", "icon/action/joy.tga"},
     {EMOTION_CHEERS_1, "EMOTION_CHEERS_1", "/cheer1", "icon/action/emotion_cheers_1.png"},
     {EMOTION_CHEERS_2, "EMOTION_CHEERS_2", "/cheer2", "icon/action/emotion_cheers_2.png"},
-    {EMOTION_KISS, "EMOTION_CLAP_KISS", "/kiss", "icon/action/emotion_kiss.png"},
+    {EMOTION_KISS, "EMOTION_CLAP_KISS", "/kiss", "icon/action/emotion_kiss.png"}, // the tables have this key
     {EMOTION_FRENCH_KISS, "EMOTION_FRENCH_KISS", "/french_kiss", "icon/action/emotion_french_kiss.png"},
     {EMOTION_SLAP, "EMOTION_SLAP", "/slap", "icon/action/emotion_slap.png"},
 };

@@ -231,6 +231,7 @@ public:
     void OnUntargeted() override;
 
     // Pairs that may fight each other regardless of other rules. The order within a pair doesn't matter.
+    // Nothing fills _keyPvpReady and _keyDuel yet.
     static uint64_t GetPVPKey(uint64_t a, uint64_t b);
     static inline std::set<uint64_t> _keyPvp, _keyPvpReady, _keyGvg, _keyDuel; // _keyGvg has pairs of guilds
 
@@ -398,6 +399,7 @@ private:
     void PositionAccessory();
     bool IsChangeableWeapon(uint32_t item) const;
     uint32_t ShownWeapon(uint32_t item) const; // 0 if the entity can't hold it
+    // An animal costume, with which no weapon is shown.
     bool IsShapeAnimalWear() const { return _shape >= 100 && _shape <= 103; }
     bool IsWearingDress() const { return _shape == Actor::WeddingShape; }
     EnumAnimationMode ChooseMotionMode() const;  // for the weapon and the mount

@@ -171,7 +171,7 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
         break;
     case AFFECT_EUNHYEONG:
     case AFFECT_REVIVE_INVISIBILITY:
-        if (!isVisible || !IsWearingDress()) SetHidden(affect, isVisible);
+        if (!isVisible || !IsWearingDress()) SetHidden(affect, isVisible); // nobody hides in a wedding dress
         break;
     case AFFECT_STUN: _actor->SetSleep(isVisible); break;
     case AFFECT_CHEONGEUN: _actor->SetResistFallen(isVisible); break;
@@ -193,7 +193,7 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
 // An enchanted blade glows and reaches farther.
 void GameEntity::SetExtendedReach(bool isExtended)
 {
-    if (isExtended && IsWearingDress()) return;
+    if (isExtended && IsWearingDress()) return; // only bouquets go with a wedding dress
     constexpr float ExtendedScale = 1.5f;
     DetachEffect(_effectReach);
     _actor->SetReachScale(isExtended ? ExtendedScale : 1);

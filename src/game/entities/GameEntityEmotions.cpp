@@ -44,6 +44,7 @@ void GameEntity::StartFishing(float rotation)
     BlendRotation(rotation, MotionBlendTime);
     SetAdvancingRotation(rotation);
     const glm::vec3 position = GetPixelPosition();
+    // Half a turn, because models face backwards.
     glm::vec3 endOfLine = PlainCoord_GetRotatedPixelPosition(position.x, position.z, LineLength, rotation - 180);
     endOfLine.y = GetWaterHeight(endOfLine).value_or(position.y);
     _actor->SetFishingPosition(endOfLine);
@@ -95,7 +96,7 @@ float RoundAsServer(int32_t rotation)
 }
 
 // Turns the entity a little, so that not all lines are cast in the same direction. Then looks for water on both sides,
-// from ahead to behind.
+// from ahead to behind. Returns the direction to the water; a rotation is the opposite, see Rotation.h.
 std::optional<int32_t> GameEntity::GetFishingRot() const
 {
     constexpr int MaxRandomTurn = 30;            // degrees

@@ -5,6 +5,7 @@
 // Relations: who may attack, pick and see whom.
 namespace GameMain
 {
+// Any key would do that is the same for both orders.
 uint64_t GameEntity::GetPVPKey(uint64_t a, uint64_t b)
 {
     constexpr uint64_t HashPrime = 16777619; // of the FNV hash
@@ -125,6 +126,7 @@ bool GameEntity::CanPickInstance() const
     return !IsPC() || !isHidden || MainCanSeeHiddenThing();
 }
 
+// For name labels and the dots on the map. AFFECT_PROTECT hides only these, not the body.
 bool GameEntity::CanSee() const
 {
     const bool isHidden = IsAffect(AFFECT_REVIVE_INVISIBILITY) || IsAffect(AFFECT_INVISIBILITY) ||

@@ -9,6 +9,7 @@ namespace GameMain
 class ParticleRandom
 {
 public:
+    // Adds 62 because Hash(61) is 0, and with the state 0 a xorshift generator returns nothing else.
     ParticleRandom(uint32_t seed, uint32_t emitter) : _state(Hash(seed + emitter + 62)) { Next(); }
 
     float Float() // from 0 up to, but not including, 1

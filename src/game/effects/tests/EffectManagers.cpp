@@ -87,6 +87,7 @@ TEST_F(EffectManagers, TemplateReportsLifetimeOfItsEffect)
             effect.OnUpdate();
         }
     };
+    // The visual effect of "dark.xml" shows nothing. It still counts as alive for 0.1 seconds, in which it may start.
     for (const auto& [name, hasEffect] :
          {std::pair("held.xml", true), {"flash.xml", true}, {"dark.xml", true}, {"none.xml", false}})
     {

@@ -154,6 +154,7 @@ TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
 TEST_F(Flights, HomingTurnsByAtMostTwiceTheLimit)
 {
     constexpr float QuarterTurn = 1.5707963f;
+    // homingMaxAngle limits half the angle of a turn.
     for (const auto& [limit, angle] : {std::pair(0.1f, 0.2f), {4.0f, QuarterTurn}}) // above pi there is no limit
     {
         FlyEffect fly = Arrow(10, 0.1f);

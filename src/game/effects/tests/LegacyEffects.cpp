@@ -30,7 +30,7 @@ TEST_F(LegacyEffects, ModelPlaysItsLoopsThenHides)
     }
     EXPECT_EQ(frames, "01230123");
     EXPECT_FALSE(view->Enabled());
-    EXPECT_EQ(model->GetLoopCount(), 1);
+    EXPECT_EQ(model->GetLoopCount(), 1); // counts down to the last loop
 }
 
 TEST_F(LegacyEffects, MaterialPoolLendsLimitedNumberOfCopies)
@@ -58,7 +58,7 @@ TEST_F(LegacyEffects, MaterialPoolLendsLimitedNumberOfCopies)
 TEST_F(LegacyEffects, CurvesAreSampledEvenly)
 {
     std::array<float, 64> samples;
-    std::iota(samples.begin(), samples.end(), 0.0f);
+    std::iota(samples.begin(), samples.end(), 0.0f); // sample i belongs to i / 64 of the time
     EXPECT_EQ(Effect::EffectExtensions::EvaluateSampledCurve(samples, 50, 100), 32);
     EXPECT_NEAR(Effect::EffectExtensions::EvaluateSampledCurve(samples, 50.5f, 100), 32.32f, 0.001f);
     EXPECT_EQ(Effect::EffectExtensions::EvaluateSampledCurve(samples, 100, 100), 63);
@@ -113,7 +113,7 @@ TEST_F(CustomEmitters, EmitterSetsPositionAndVelocity)
         constexpr glm::vec3 Middle(0, 5, 0);
         const glm::vec3 position = GetParticles().Get(P::PositionX, i), velocity = GetParticles().Get(P::VelocityX, i);
         EXPECT_TRUE(std::abs(position.x) <= 1 && position.y == 5 && std::abs(position.z) <= 1);
-        EXPECT_NEAR(glm::length(velocity), 2, 0.001f);
+        EXPECT_NEAR(glm::length(velocity), 2, 0.001f); // 100 * VelocityOverTime
         EXPECT_LT(glm::dot(velocity, position - Middle), 0) << "it should fly towards the middle";
     }
     const glm::vec3 before = GetParticles().Get(P::PositionX, 0);

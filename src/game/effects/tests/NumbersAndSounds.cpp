@@ -57,10 +57,10 @@ TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
         offsets.insert(label->Host()->LocalPosition().x);
     EXPECT_EQ(offsets.size(), 3u) << "the numbers should be side by side";
     Frames(13, 0.05);
-    EXPECT_NEAR(number->FindInChildren<Label>()->Alpha(), 0.65f, 0.001f);
+    EXPECT_NEAR(number->FindInChildren<Label>()->Alpha(), 0.65f, 0.001f); // fades from 0.3 to 1.3 seconds
     Frames(8, 0.05);
     EXPECT_EQ(ShownNumbers(), "");
-    for (int i = 0; i < 130; ++i)
+    for (int i = 0; i < 130; ++i) // a new one is only dropped if more than 128 are shown
         ShowNumber(target, {.damage = 1});
     EXPECT_EQ(numbers->CountActive(), 129u) << "further ones should be dropped";
 }
@@ -150,7 +150,7 @@ TEST_F(WorldSounds, CacheKeepsFiftyRecentClips)
         manager->RequestAudioEvent({0, 0, 90}, other, Volume, Pitch, 2, IsMovement, IsMainActor);
     EXPECT_EQ(manager->CountCachedClips(), 50u);
     EXPECT_EQ(CountPlayingInNextFrame(), 0u) << "a sound whose clip has left the cache should not play";
-    Frames(800, 0.1);
+    Frames(800, 0.1); // clips leave the cache after a minute without use
     EXPECT_EQ(manager->CountCachedClips(), 0u);
 }
 

@@ -30,7 +30,7 @@ std::string NameInCode(std::string_view address)
 {
     constexpr std::string_view HitPrefix = "hit-";
     std::string name = std::filesystem::path(address).stem();
-    if (name.starts_with("map_")) return name;
+    if (name.starts_with("map_")) return name; // music of a land, whose name may end with digits
     while (std::isdigit(uint8_t(name.back())) || name.back() == '-')
         name.pop_back();
     return name.starts_with(HitPrefix) ? name.substr(HitPrefix.size()) : name;

@@ -65,7 +65,7 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
                 {line, 2, 3},  {step, 0.5f, 5}, {step, 0.75f, 4},    {{}, 0.5f, 0}};
     for (const auto& [curve, time, value] : rows)
         EXPECT_EQ(TimeEventHelpers::Evaluate(curve, time), value) << time;
-    EXPECT_EQ(TimeEventHelpers::EvaluateColor(colors, 0.5f), 0xFE7F007Fu);
+    EXPECT_EQ(TimeEventHelpers::EvaluateColor(colors, 0.5f), 0xFE7F007Fu); // both halves are rounded down
     EXPECT_EQ(TimeEventHelpers::EvaluateColor({}, 0.5f), 0xFFFFFFFFu);
     ExpectNear(TimeEventHelpers::EvaluatePosition({{0, {0, 0, 0}, MOVING_TYPE_BEZIER_CURVE}, {1, {4, 0, 0}}}, 0.5f),
                {1, 0, 0});
@@ -223,7 +223,7 @@ struct EffectLife : SceneTest
 TEST_F(EffectLife, EffectsShareBatchesUntilFull)
 {
     const auto asset = CreateAsset(1);
-    for (int i = 0; i < 26; ++i)
+    for (int i = 0; i < 26; ++i) // a batch has room for 512 particles
         Play(asset);
     EndFrame();
     std::map<uint32_t, int> batches;
@@ -346,7 +346,7 @@ TEST_F(EffectDrawing, BatchIsDrawnInOneCall)
     few->Emitters[1].rateOverTime = {{0, 40}};
     for (Emitter& emitter : few->Emitters)
         emitter.lifetimeOverTime = {{0, 0.05f}};
-    many->Emitters[0] = Sparks(6000, 100, 600);
+    many->Emitters[0] = Sparks(6000, 100, 600); // a draw call shows at most 511 particles
     many->Emitters[0].material = Asset<Material>::Make();
     const auto small = PlayAhead(few, 5); // (30 + 40) per second * 0.1 seconds = 7 particles
     EndFrame();
@@ -366,7 +366,7 @@ TEST_F(EffectDrawing, DistantEffectsAreNotDrawn)
 {
     struct Row
     {
-        float distance, radius; // the camera sees up to 300 units; effects without a radius are always drawn
+        float distance, radius; // the centre must be within 300 units; effects without a radius are always drawn
         bool isDrawn;
     };
     for (const Row& row : {Row{299, 5, true}, {301, 5, false}, {301, 100, false}, {900, 0, true}})
@@ -411,11 +411,11 @@ TEST_F(EffectDrawing, ParticleFlagsArePackedForShader)
     one.status.particles.Set(P::PreviousX, 0, {0, 0, 0});
     DrawnElement packed;
     PackParticles(one.status, {}, 1, Frame60, 1, &packed);
-    EXPECT_EQ(std::bit_cast<uint32_t>(packed.values[SizeValue].z), 0x05010007u);
+    EXPECT_EQ(std::bit_cast<uint32_t>(packed.values[SizeValue].z), 0x05010007u); // see PackParticles()
     EXPECT_EQ(packed.values[StretchValue], glm::vec4(0, 1, 0, 0)) << "a particle at rest isn't stretched";
     one.status.particles.Set(P::PositionX, 0, {0, 0, 0.01f});
     PackParticles(one.status, {}, 1, Frame60, 1, &packed);
-    EXPECT_NEAR(packed.values[StretchValue].z, 1.693f, 0.001f);
+    EXPECT_NEAR(packed.values[StretchValue].z, 1.693f, 0.001f); // 1 + ln(1 + 100 * 0.01)
     PackParticles(one.status, {}, 1, 0, 1, &packed);
     EXPECT_EQ(packed.values[StretchValue].y, 1) << "in a paused game, the velocity should count, which is 0";
 }
@@ -465,7 +465,7 @@ TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
         const auto& drawn = ownRuntime.DrawnParticles();
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
         EXPECT_GT(count, 4000u);
-        std::string bytes;
+        std::string bytes; // without StretchValue, which is only set for stretched particles
         for (size_t i = 0; i < count; ++i)
             bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(DrawnElement, values[2]));
         results.push_back(std::move(bytes));
