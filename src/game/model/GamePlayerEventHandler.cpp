@@ -119,7 +119,7 @@ void GamePlayerEventHandler::FlushVictimList()
     constexpr size_t MaxVictims = 16; // further victims of this frame are dropped
     if (_victimList.empty()) return;
     PacketCGSyncPosition packet;
-    // Of whole units, as in the reports of movement.
+    // Truncated to whole units first, as in the reports of movement.
     const auto toHundredths = [](float units) { return Saturate<int32_t>(int64_t(Truncate<int32_t>(units)) * 100); };
     for (size_t i = 0; i < std::min(_victimList.size(), MaxVictims); ++i)
     {

@@ -196,7 +196,7 @@ void GamePlayer::AttackReservedActor(IGameEntity& mainEntity, IGameEntity& victi
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
     if ((mainEntity.IsHoldingPickAxe() && !victim.IsResource()) || mainEntity.IsHoldingFishingRod())
     {
-        mainEntity.ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE"));
+        mainEntity.ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")); // "I should take a weapon first."
         return StopAndCancelActions(mainEntity);
     }
     if (mainEntity.IsBowMode() && !HasEnoughArrow())

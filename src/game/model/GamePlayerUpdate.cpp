@@ -89,7 +89,7 @@ void GamePlayer::UpdatePetPicking()
     if (!pet) return;
 
     const uint8_t maxHeight = GetMaxItemHeight(GetItems());
-    const bool isBagFull = maxHeight == 0;
+    const bool isBagFull = maxHeight == 0; // then any near item is a reason to tell the player
     const auto item =
         GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), PetRange, isBagFull ? UINT8_MAX : maxHeight);
     if (!item) return;

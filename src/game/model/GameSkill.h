@@ -51,7 +51,7 @@ public:
     static bool CanUseSkill(int32_t skillIndex);
 
     // ---- names that skill tables use for enumerators (GameSkillWords.cpp)
-    static const ValuesByName& SkillTypes();       // EnumSkillType; names of classes stand for active skills
+    static const ValuesByName& SkillTypes();       // EnumSkillType; folder names, even "passive", mean active skills
     static const ValuesByName& SkillAttributes();  // EnumSkillAttribute
     static const ValuesByName& SkillNeedWeapons(); // EnumSkillNeedWeapon
     static const ValuesByName& SkillWeaponTypes(); // EnumWeaponSubTypes

@@ -39,7 +39,7 @@ const GameSkill::ValuesByName& GameSkill::SkillWeaponTypes()
                                      {"DAGGER", WEAPON_DAGGER},
                                      {"BOW", WEAPON_BOW},
                                      {"TWO_HANDED", WEAPON_TWO_HANDED},
-                                     {"DOUBLE_SWORD", WEAPON_DAGGER},
+                                     {"DOUBLE_SWORD", WEAPON_DAGGER}, // no type of its own
                                      {"BELL", WEAPON_BELL},
                                      {"FAN", WEAPON_FAN},
                                      {"ARROW", WEAPON_ARROW},

@@ -28,11 +28,12 @@ public:
         return IsPartyMemberByVID(vid1) && IsPartyMemberByVID(vid2);
     }
     std::optional<uint32_t> PartyMemberPIDToVID(uint32_t pid) const; // none = no member
-    std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const;
+    std::optional<uint32_t> PartyMemberVIDToPID(uint32_t vid) const; // 0 finds a member who isn't near
 
     // ---- relations with others (GamePlayerRelations.cpp), as the server has announced them
     void RememberChallengeEntity(uint32_t vid); // has challenged the player to a duel
     void RememberRevengeEntity(uint32_t vid);   // may be attacked by the player in revenge
+    // Can't be challenged: hasn't answered the player's last challenge yet, or may take revenge on the player.
     void RememberCantFightEntity(uint32_t vid) { _listCantFightEntity.insert(vid); }
     void ForgetEntity(uint32_t vid);
     void ForgetEntities(); // called when the player leaves the game: other servers reuse VIDs

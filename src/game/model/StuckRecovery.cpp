@@ -23,7 +23,7 @@ std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::v
     const bool hasMoved = glm::distance(position, _lastPosition) > MinMovement;
     if (hasMoved || !entity.IsMoving()) // a character that stands still has arrived, or fights
     {
-        if (now > _detourEndTime + MaxDetour) _detourDuration = 0;
+        if (now > _detourEndTime + MaxDetour) _detourDuration = 0; // the next one is short again
         _lastPosition = position;
         _lastMoveTime = now;
     }

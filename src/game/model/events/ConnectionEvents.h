@@ -10,7 +10,7 @@ struct ConnectionEvents : Singleton<ConnectionEvents>
 {
     EVENT_RAISED_BY(EventPhaseChanged, OnPhaseChanged, EnumPhaseNetwork /*phase*/)
     EVENT_RAISED_BY(EventEmpireChanged, OnEmpireChange, EnumEmpire /*empireId*/)
-    EVENT_RAISED_BY(EventConnectFailure, OnConnectFailure)
+    EVENT_RAISED_BY(EventConnectFailure, OnConnectFailure) // to the game server; for the account server see LoginEvents
     // `isRemote` = closed by the server; `isForced` is always false so far.
     EVENT_RAISED_BY(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*isForced*/)
     EVENT_RAISED_BY(EventMapFailure, OnMapFailure) // the map can't be loaded

@@ -6,7 +6,7 @@ namespace GameMain
 // Steps from the login form to the loading screen.
 struct LoginEvents : Singleton<LoginEvents>
 {
-    EVENT_RAISED_BY(EventOnConnectFailure, OnConnectFailure)
+    EVENT_RAISED_BY(EventOnConnectFailure, OnConnectFailure) // to the account server
     EVENT_RAISED_BY(EventOnLoginFailure, OnLoginFailure, std::string /*errorCode*/, bool /*isBlocked*/,
                     std::string /*reason*/, uint32_t /*blockedUntil*/)
     EVENT_RAISED_BY(EventOnLoginSuccess, OnLoginSuccess)

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Marks on minimap and atlas.
+// Marks on minimap and atlas. Positions are in map units, as on the server.
 struct MapEvents : Singleton<MapEvents>
 {
     EVENT_RAISED_BY(EventOnMinimapTargetCreate, OnMinimapTargetCreate, uint32_t /*id*/, std::string /*targetName*/,

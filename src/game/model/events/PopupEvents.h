@@ -18,7 +18,7 @@ struct PopupEvents : Singleton<PopupEvents>
     Delegate<bool /*isEnabled*/> EventDisplayJoystickEffect; // never raised
     EVENT_RAISED_BY(EventVisibleMainUI, OnEventVisibleMainUI, bool /*isVisible*/)
     EVENT_RAISED_BY(EventCloseAllPopup, OnEventCloseAllPopup)
-    EVENT_RAISED_BY(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*x*/, float /*y*/)
+    EVENT_RAISED_BY(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*sceneX*/, float /*sceneZ*/)
     EVENT_RAISED_BY(EventInfoMessage, OnInfoMessage, std::string /*message*/)
     EVENT_RAISED_BY(EventErrorMessage, OnErrorMessage, std::string /*message*/)
     EVENT_RAISED_BY(EventPopupOpen, OnEventPopupOpen, EnumMainMenu /*mainMenu*/, EnumSubMenu /*subMenu*/)

@@ -13,8 +13,8 @@ struct SceneEvents : Singleton<SceneEvents>
     EVENT_RAISED_BY(EventHideMainUI, OnEventHideMainUI, bool /*isHidden*/) // never raised
     EVENT_RAISED_BY(EventOnMapLeave, OnMapLeave)
     EVENT_RAISED_BY(EventOnMapEnter, OnMapEnter)
-    EVENT_RAISED_BY(EventOnCullChange, OnCullChange) // never raised
-    EVENT_RAISED_BY(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/)
+    EVENT_RAISED_BY(EventOnCullChange, OnCullChange)                      // never raised
+    EVENT_RAISED_BY(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/) // hundredths of a map unit
     // A web request has started or ended.
     EVENT_RAISED_BY(EventLoadingShow, OnLoadingShow)
     EVENT_RAISED_BY(EventLoadingHide, OnLoadingHide)

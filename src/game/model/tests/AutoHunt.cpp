@@ -52,7 +52,7 @@ TEST_F(AutoHunt, AttacksNearestEnemy)
     bear.AnswerIsEnemy = stone.AnswerIsEnemy = stone.AnswerIsStone = true;
     world.Add(bear);
     world.Add(stone);
-    hero.AnswerGetDistance = 41;
+    hero.AnswerGetDistance = 41; // units; only nearer enemies are hunted
     EXPECT_EQ(UpdatePlayer(), "Hero.UseSkill(3,5,0,false) Hero.UseSkill(4,5,0,false)")
         << "should only use buffs while no enemy is in range";
     hero.AnswerGetDistance = 40.9f;
@@ -160,7 +160,7 @@ TEST_F(AutoHunt, StopsUntilAllSkillsAreLearned)
     EXPECT_EQ(updateAtLevel(5), "Hero.ChatMessage(NEED_LEARN_SKILL_GROUP) " + off);
 
     EnterGameAs(Assassin, 1);
-    hero.AnswerGetWeaponType = WEAPON_BOW;
+    hero.AnswerGetWeaponType = WEAPON_BOW; // so there are two reasons to end, and each sends the request
     EXPECT_EQ(updateAtLevel(6),
               "Hero.ChatMessage(WRONG_WEAPON_TYPE) Hero.ChatMessage(NEED_LEARN_ALL_SKILLS) " + off + " " + off)
         << "this skill group needs blades";
@@ -179,7 +179,7 @@ TEST_F(AutoHunt, Fishes)
 {
     constexpr uint32_t Bait = 27801;
     hero.AnswerIsFishingMode = hero.AnswerCanFishing = true;
-    hero.AnswerGetFishingRot = 90;
+    hero.AnswerGetFishingRot = 90; // degrees; packets have steps of 5
     player.SetItemData(ItemPos(4), {.Vnum = Bait, .Count = 1});
     TakeEvents();
     TakeRequests();

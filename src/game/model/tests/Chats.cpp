@@ -169,12 +169,13 @@ TEST_F(Chats, WebNoticesAreRepeated)
         notice(7, EnumNoticeType::SmallNotice, "g", 90, 1),
     };
     std::map<int32_t, GameNoticeData> dataById;
+    // Every 30 seconds. A new notice first waits for its interval.
     for (const char* events : {"", "big:a chat:a", "big:a chat:a chat:b", "info:d chat:d small:g chat:g", "chat:b"})
     {
         ShowNotices(notices, dataById);
         EXPECT_EQ(TakeEvents(), events);
         clock.Step(30);
     }
-    EXPECT_EQ(dataById[5].DisplayCount, 4);
+    EXPECT_EQ(dataById[5].DisplayCount, 4); // counted, although marquees aren't shown
 }
 }

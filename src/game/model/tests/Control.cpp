@@ -77,7 +77,7 @@ TEST_F(Control, PicksUpPermittedItemsWithinReach)
     player.OnDoubleClickItem(hero, Unowned); // out of reach
     hero.AnswerIsMoving = true;
     hero.AnswerGetDistanceFromDestPixelPosition = 0.5f;
-    EXPECT_EQ(UpdatePlayer(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)");
+    EXPECT_EQ(UpdatePlayer(), "Hero.MoveToDestPixelPositionDirection(0,0.1,0)"); // items lie 0.1 above the ground
     hero.AnswerIsMoving = false;
     hero.AnswerIsClickableDistanceDestPixelPosition = true;
     EXPECT_EQ(UpdatePlayer(), "Hero.Stop()") << "an item that the character has run past should be picked up";

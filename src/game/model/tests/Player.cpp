@@ -57,7 +57,7 @@ TEST_F(Player, CalculatesBattlePoints)
         uint32_t race;
         int32_t hitRate, evadeRate, minAttack, maxAttack; // expected
     };
-    player.SetWeaponPower(40, 60, 7, 9, 5);
+    player.SetWeaponPower(40, 60, 7, 9, 5); // minimum and maximum, the same for magic, refinement bonus
     player.SetStatus(POINT_IQ, 80);
     for (const Row& row : {Row{30, 50, 20, Warrior, 77, 11, 206, 237},
                            {30, 50, 20, Assassin, 77, 11, 190, 221},
@@ -197,6 +197,7 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
     ElapsedTimer::Init();
     clock.Step(100);
     player.SetSkill(5, 5);
+    // The cooldown is 10 seconds at speed 100, see TimeAtSpeed().
     for (const auto& [castingSpeed, seconds] : {std::pair(90, "11"), {125, "8"}, {0, "20"}, {100, "10"}, {101, "9.9"}})
     {
         player.SetStatus(POINT_CASTING_SPEED, castingSpeed);

@@ -195,7 +195,8 @@ TEST_F(Quests, ScriptsFillDialogs)
 TEST_F(Quests, RowsAppearAfterTheirDelays)
 {
     Open("a[DELAY value;500]b[/DELAY]c[SLEEP value;1000]d[NEXT]");
-    std::string timeline; // each dot is the end of a frame
+    // Each dot is the end of a frame of 0.1 seconds. Pauses last more or less than written, see UpdateEventSet().
+    std::string timeline;
     for (int frame = 0; frame < 20; ++frame)
         timeline += RunFrames(1) + ".";
     EXPECT_EQ(timeline, "'a'..'b'....'c'......'d'.NEXT.complete......");

@@ -14,7 +14,7 @@ TEST_F(SkillUse, RunsToTargetOutOfRange)
     TakeEvents();
     EXPECT_EQ(Use(Strike), "");
     EXPECT_TRUE(player.IsReservedUseSkill(Strike));
-    hero.AnswerGetDistance = 3.41f;
+    hero.AnswerGetDistance = 3.41f; // a reserved skill is used 0.1 units nearer
     EXPECT_EQ(UpdatePlayer(), "Hero.MoveToDestEntityDirection(8)");
     hero.AnswerGetDistance = 3.39f;
     EXPECT_EQ(UpdatePlayer(), "Hero.SetFlyTargetInstance(8) Hero.LookAtDestEntity(8) Hero.UseSkill(1,4,0,false)");
@@ -147,6 +147,7 @@ struct StandingEntity final : FakeEntity
 
 TEST_F(SkillUse, FanHitsEnemiesAhead)
 {
+    // The fan is 9.5 units long and reaches 19 degrees to each side.
     StandingEntity self(HeroVid, 0, 0, "Hero"), target(8, 0, 5), far(9, 10, 6), near(10, -15, 3), beside(11, 25, 4),
         behind(12, 180, 2), outOfRange(13, 0, 10.1f), dead(14, 0, 4);
     static_cast<Actor&>(*dead.Actor).DieEnd();

@@ -73,6 +73,7 @@ TEST(Skills, ReturnsSkillDataForScreens)
         int32_t skill, grade;
         const char* icon;
     };
+    // A missing icon is replaced by that of the grade before, even if that is missing, too.
     for (const Row& row :
          {Row{Active, -1, "active0"}, Row{Active, 1, "active1"}, Row{Active, 2, "active1"}, Row{Active, 7, "active2"},
           Row{Riding, 0, "riding0"}, Row{Riding, 3, "riding0"}, Row{Passive, 1, ""}})

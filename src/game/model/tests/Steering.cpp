@@ -69,7 +69,8 @@ TEST_F(Steering, KeysAndStickMoveAndAim)
     Destroy(camera);
 }
 
-// ---- reports to the server
+// ---- reports to the server. Its x runs against that of the scene. A rotation of 0 becomes 180 degrees, sent as 36
+// steps of 5.
 
 TEST_F(Steering, ReportsPositionWhileStuck)
 {
