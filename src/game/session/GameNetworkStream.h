@@ -65,7 +65,7 @@ public:
     // Direct enter mode: the login screens stay hidden while the player moves to another game server.
     void DirectEnterMode_Set(uint32_t slot) { _directEnterSlot = slot; }
     bool DirectEnterMode_IsSet() const { return _directEnterSlot.has_value(); }
-    void InitializeDirectEnterMode() { _directEnterSlot.reset(); }
+    void InitializeDirectEnterMode() { _directEnterSlot.reset(); } // ends it
     Task<> Warp(int32_t x, int32_t y);    // replaces the current map by the one at this position, and shows its name
     Task<> LoadMap(int32_t x, int32_t y); // calls Warp(), then StartGame()
     void StartGame() { _isStartGame = true; } // the next Update() asks the server to let the character enter the map
@@ -124,7 +124,7 @@ public:
     // ---- chat (GameNetworkStreamChat.cpp)
     std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const; // null if the text isn't an emoticon
     // Play the emotion of a server command: of one character (`args`: command, VID, unused), or of two (command, VID,
-    // VID).
+    // VID). The first character walks to the second one and plays `animation2`; the second one plays `animation`.
     static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
     static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
                                  const std::vector<std::string>& args);
@@ -174,7 +174,7 @@ private:
     std::optional<bool> _unreportedLoss; // the connection was lost; true = closed by the server. Update() reports it
     EnumPhaseNetwork _phase = Phase_Offline;
     ServerTimeSync _serverTimeSync;
-    std::optional<uint32_t> _directEnterSlot; // null = not in direct enter mode
+    std::optional<uint32_t> _directEnterSlot; // null = not in direct enter mode. Nothing reads the slot itself
     bool _isStartGame = false;
     uint32_t _mapLoads = 0; // number of the latest map load; only that one starts the game
 

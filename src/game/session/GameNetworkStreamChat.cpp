@@ -120,7 +120,7 @@ bool CanHandle(const LocalizedMessage& message)
     case UITT_MSG_RECEIVED: return ShowReceivedItem(message);
     case UITT_MSG_SECONDS_UNTIL_EXIT:
     case UITT_MSG_THE_GAME_WBC_IN_SEC:
-    case UITT_MSG_SEC_UNTIL_EXIT: player.SetNextInteractionTime(3); return false; // seconds
+    case UITT_MSG_SEC_UNTIL_EXIT: player.SetNextInteractionTime(3); return false; // seconds in which taps do nothing
     default: return false;
     }
 }

@@ -32,7 +32,7 @@ constexpr auto Emotions = std::to_array<Emotion>({
 struct PairEmotion
 {
     std::string_view command;
-    EnumAnimationName first, second; // animations of the two characters
+    EnumAnimationName first, second; // in the order of HandleActEmotion(): the partner's animation first
 };
 constexpr auto PairEmotions =
     std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},

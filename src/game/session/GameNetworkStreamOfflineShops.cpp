@@ -98,7 +98,7 @@ template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
     const auto& events = ShopEvents::Instance();
     switch (packet.SubHeader)
     {
-    case SUBHEADER_GC_SHOP_LIST:
+    case SUBHEADER_GC_SHOP_LIST: // no screen shows the list itself
         shops.SetBuilding(false);
         shops.SetMyShop(false);
         break;

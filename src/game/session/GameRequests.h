@@ -41,8 +41,8 @@ public:
     bool SendAddFlyTargetingPacket(uint32_t vid, glm::vec3 position);
     bool SendUseSkillPacket(int32_t skillIndex, uint32_t targetVid);
     bool SendOnClickPacket(uint32_t victimVid);
-    bool SendFishingPacket(int32_t rotation); // degrees
-    bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid);
+    bool SendFishingPacket(int32_t rotation);                     // degrees
+    bool SendPickPetCommandPacket(uint32_t petVid, uint32_t vid); // `vid`: the item on the ground
 
     // ---- chat (GameRequestsChat.cpp). The server knows only Latin-1. Messages with other letters are sent, and the
     // player is told which letters are lost.
@@ -112,7 +112,7 @@ public:
     bool SendPartyRemovePacketVID(uint32_t vid); // false if no party member has this VID
     bool SendPartyExitPacket();
     bool SendPartyParameterPacket(EnumPartyExpDistributionType type);
-    bool SendPartySetStatePacket(uint32_t pid, EnumPartyRole state, bool flag);
+    bool SendPartySetStatePacket(uint32_t pid, EnumPartyRole state, bool flag); // true = assigns the role
     bool SendGuildAddMemberPacket(uint32_t vid);
     bool SendGuildRemoveMemberPacket(uint32_t pid);
     bool SendGuildChangeGradeNamePacket(uint8_t grade, const std::string& text);

@@ -43,7 +43,7 @@ struct CharacterPackets : SessionTest
     // Type 28 and subtype 4 are a costume for a weapon.
     GameTables tables{{{"ItemData", "Id,Type,SubType\n10,ITEM_TYPE_WEAPON,0\n40101,28,4\n"},
                        {"ItemValue", "ItemId,Value4,Value5,Value6\n10,13,15,3\n"}}};
-    FakeMap map{{2000, 100}}; // the map's corner on the server
+    FakeMap map{{2000, 100}}; // the map's corner on the server, whose x runs against the scene's
     FakeEntity hero{HeroVid}, wolf{WolfVid, "Wolf"};
 };
 }

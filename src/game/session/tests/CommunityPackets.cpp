@@ -156,7 +156,7 @@ TEST_F(CommunityPackets, LandListShowsOwners)
     Receive(lands);
     EXPECT_EQ(guild.GetMyLands().size(), 1u);
 
-    const struct
+    const struct // positions in the scene, whose x runs against that of the lands
     {
         int32_t x, y;
         bool isInside;
@@ -164,7 +164,7 @@ TEST_F(CommunityPackets, LandListShowsOwners)
                 {101, 200, false}, {50, 199, false}, {50, 251, false}};
     for (const auto& row : rows)
         EXPECT_EQ(guild.GetGuildAreaId(row.x, row.y), row.isInside ? OwnGuild : UINT32_MAX) << row.x << " " << row.y;
-    map.Name = "map_desert";
+    map.Name = "map_desert"; // not a map with guild lands
     EXPECT_EQ(guild.GetGuildAreaId(50, 200), UINT32_MAX);
     EXPECT_EQ(guild.GetGuildArea(50, 200)->Id, 1u);
 }

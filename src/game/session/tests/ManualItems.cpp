@@ -70,6 +70,7 @@ TEST_P(ManualItems, RiderPicksUpItemBehindGateInSlowFrames)
 
 TEST_P(ManualItems, ItemAtGateIsPickedUp)
 {
+    // Positions from which the player once ran to and fro, or gave up.
     const struct
     {
         const char* name;

@@ -39,7 +39,7 @@ TEST_P(ManualMovement, TapLeadsAroundObstacleOrReportsNoPath)
 {
     const struct
     {
-        int minSteps, maxSteps; // length of the path
+        int minSteps, maxSteps; // length of the path; StuckRecovery gives up if the detour is longer than 100 units
         bool isReached;
         double maxSeconds;
     } rows[] = {{25, 60, true, 25}, {101, DistanceField::NotReached, false, 5}};
@@ -244,7 +244,7 @@ TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
         }
         PlayFor(0.2);
         if (!row.isChasing) ReleaseStick();
-        PlayFor(row.interruption == Interruption::Push ? 1.2 : 0.5);
+        PlayFor(row.interruption == Interruption::Push ? 1.2 : 0.5); // a push takes a second
 
         const glm::vec2 stopPosition = Position();
         EXPECT_LT(glm::distance(PositionOnServer(), stopPosition), 2) << row.name;
@@ -325,6 +325,7 @@ struct RandomEvents : ManualMovement
             << "the character should follow the stick";
         ReleaseStick();
         PlayFor(0.6);
+        // 9: units a second on horseback. The two positions may be a frame apart.
         EXPECT_LT(glm::distance(Position(), PositionOnServer()), 2 + 9 * frameTime)
             << "others should see the character at the same position";
 

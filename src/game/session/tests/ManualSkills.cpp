@@ -97,8 +97,8 @@ TEST_P(ManualSkills, SkillsTappedFromAfarAreUsedOrRefusedWithReason)
     {
         uint32_t secondSkill;
         bool isThirdRefused;
-    } rows[] = {{BattleRage, false}, // needs no target
-                {Ram, true}};
+    } rows[] = {{BattleRage, false}, // needs no target, so it is used at once
+                {Ram, true}};        // waits behind the first skill, where there is room for only one
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Character()->GetPixelPosition();
     for (const auto& row : rows)

@@ -106,6 +106,7 @@ TEST_F(MapTravel, UsedTravelScrollIsGoneAfterMapChange)
     const glm::uvec2 destination(server.GameWorld.atlas.Find("map_b1/square")->position *
                                  100.0f); // packets have hundredths
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, destination.x, destination.y));
+    // Flag=3: the packet contains QuestType and Title.
     DevServer::RunCommand(
         server,
         fmt::format("send PacketGCQuestInfo Index={} Flag=3 QuestType=QUEST_PACKET_TYPE_BEGIN Title=Away", QuestId));
