@@ -16,7 +16,7 @@ std::string AccountDigest::CreateHash(std::string_view account, std::string_view
     std::string ascii;
     for (const std::string_view part : {account, password, suffix})
         for (const char32_t letter : ToCodePoints(part))
-            ascii += letter < 128 ? char(letter) : '?';
+            ascii += letter < 128 ? char(letter) : '?'; // as the servers do
     return Upper(Hex(Md5(BytesOf(ascii))));
 }
 }

@@ -29,11 +29,11 @@ struct RewardDisplayDto
 
 struct MonthlyRewardDayDto
 {
-    int32_t Day = 0;
+    int32_t Day = 0; // number of marked days that the rewards need, not a day of the month
     std::vector<RewardDisplayDto> Rewards;
     bool IsClaimed = false;
-    bool IsMarked = false; // never read; use IsDayMarked() of the month
-    bool IsSelectableReward = false;
+    bool IsMarked = false;           // never read; IsDayMarked() knows the marked days
+    bool IsSelectableReward = false; // the player gets only one of the rewards, and chooses it
 
     static void Fields(auto& self, auto&& json)
     {
@@ -49,11 +49,11 @@ class GetMonthlyDailyRewardsResponse
 public:
     int16_t Year = 0;
     int8_t Month = 0;
-    int32_t ClaimedDaysBitmap = 0;                   // bit 0 = day 1, as in MarkedDaysBitmap
+    int32_t ClaimedDaysBitmap = 0;                   // bit 0 = the rewards whose Day is 1
     std::vector<MonthlyRewardDayDto> MonthlyRewards; // by day
     std::string Message;                             // never sent
     bool Success = false;
-    int32_t MarkedDaysBitmap = 0;
+    int32_t MarkedDaysBitmap = 0;    // bit 0 = the first of the month
     int8_t StartDay = 0, EndDay = 0; // of the campaign
     bool IsActive = false;
 
@@ -120,6 +120,7 @@ struct AttendanceMark final : GameApiServerCommand<NoRecord>
 {
     AttendanceMark() : GameApiServerCommand(Method::Post, "attendance/" + PlayerPath("/mark")) {}
 };
+// `day` is that of MonthlyRewardDayDto.
 struct AttendanceClaimDailySingleService final : GameApiServerCommand<NoRecord>
 {
     AttendanceClaimDailySingleService(uint32_t month, uint32_t year, uint32_t day)

@@ -51,7 +51,7 @@ void ButtonAutoAttack::Release()
 void ButtonAutoAttack::Press(EnumAttackType type, bool isPressed)
 {
     GamePlayer& player = GamePlayer::Instance();
-    GamePlayer::SetAttackKeyPressed(true); // only during the action
+    GamePlayer::SetAttackKeyPressed(true); // only during the action; the session keeps it, but nothing reads it yet
     switch (type)
     {
     case EnumAttackType::Attack:

@@ -9,8 +9,8 @@ namespace GameMain
 using namespace Platform;
 ENUMERATION(EnumAttackType, uint8_t, Attack, HorseAttack, Fishing, Mining)
 
-// Attacks while it is held. If it has an aiming pad, a ring with a knob, a drag sets the direction. A separate widget
-// beside it draws the button.
+// Attacks while it is held. If it has an aiming pad, a ring with a knob, a drag sets a direction, which attacks don't
+// use yet. A separate widget beside it draws the button.
 class ButtonAutoAttack final : public Component, public PressHandler, public DragHandler
 {
 public:

@@ -34,7 +34,7 @@ public:
     virtual EnumUIType UIType() const { return EnumUIType::Empty; } // those of type Empty are never picked
     virtual EnumUILayer Layer() const { return EnumUILayer::Ui; }
 
-    virtual void OnUpdate() {}
+    virtual void OnUpdate() {} // nothing calls this yet, nor the functions of the right button
     virtual bool OnMouseLeftButtonDown() { return false; } // true: handled
     virtual bool OnMouseLeftButtonUp() { return false; }
     virtual bool OnMouseRightButtonDown() { return false; }
@@ -54,7 +54,7 @@ public:
     bool HasParent() const { return bool(_parent); }
     Ref<UILogic> GetRoot(); // itself without a parent
 
-    bool IsWindow() const { return true; }
+    bool IsWindow() const { return true; } // all elements count as windows, whatever their type
     bool IsShow() const { return Host()->Active(); }
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }

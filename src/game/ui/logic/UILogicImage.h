@@ -18,7 +18,7 @@ public:
     void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); }
     void SetColor(Colour colour) { _image->SetColour(colour); }
     void SetActive(bool flag) { Host()->SetActive(flag); }
-    void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(1, float(y)); } // keeps its width
+    void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(/*axis=*/1, float(y)); } // keeps its width
 
     void Widgets(auto&& bind) { bind(".", _image); }
 

@@ -13,6 +13,7 @@ void UILogicProgressBar::SetFillAmount(float amount)
 
 int32_t UILogicProgressBar::CurrentStep() const
 {
+    // A value in the middle of two steps counts as the even one.
     return Steps > 1 ? int32_t(std::nearbyint(_fillAmount * float(Steps - 1))) : 0;
 }
 
@@ -80,7 +81,7 @@ void UILogicProgressBar::Started()
         Rectangle& target = *TargetTransform; // only its width follows the value
         const float height = target.Size().y;
         target.SetAnchor(target.Pivot());
-        target.SetSize(1, height);
+        target.SetSize(/*axis=*/1, height);
     }
     GetRectTransform().Resized.Add(*this, [this] { UpdateBarFill(); });
     UpdateBarFill();

@@ -13,7 +13,7 @@ class UILogicSlot final : public UILogicElement, public PressHandler, public Slo
 {
 public:
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
-    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
+    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;    // unused: lists return null
 
     UILogicSlot() : SlotFeedback(static_cast<const Component&>(*this)) {}
     void SetItem(int32_t itemIndex, int32_t itemCount);                        // an unknown item clears the slot

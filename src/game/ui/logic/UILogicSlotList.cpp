@@ -99,7 +99,7 @@ void UILogicSlotList::OnMouseOver2()
 {
     const Ref<UILogicSlot> slot = GetPickedSlot();
     const bool isItem = slot && slot->IsItem();
-    // Beside all slots, each move raises the event for leaving again.
+    // Beside all slots, each move raises the event for leaving again. Its handlers only hide the tooltip.
     const bool isTooltipRight = isItem ? slot->GetSlotNumber() == _tooltipSlotIndex : slot && _tooltipSlotIndex < 0;
     if (isTooltipRight) return;
     OnMouseOverOut();
@@ -134,6 +134,6 @@ void UILogicGridSlotList::Init()
         copy->Name = fmt::format("Slot_{}", i);
         _slots.push_back(copy->Get<UILogicSlot>());
     }
-    if (count > 0) _template->SetActive(false);
+    if (count > 0) _template->SetActive(false); // an empty grid shows the template itself
 }
 }

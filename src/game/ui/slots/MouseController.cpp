@@ -120,7 +120,7 @@ Asset<Picture> MouseController::FindIcon(uint8_t& height) const
         default: return {};
         }
     }
-    default: return {};
+    default: return {}; // others can't be dragged: emotions only from a quick slot
     }
 }
 

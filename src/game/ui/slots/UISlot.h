@@ -8,7 +8,7 @@
 
 namespace GameMain
 {
-// Flags of a slot's state; 0 = usable.
+// Flags of a slot's state; 0 = usable. Only SLOT_STATE_LOCK has an effect, and the game doesn't set it yet.
 enum EnumSlotState : uint8_t {
     SLOT_STATE_LOCK = 1,
     SLOT_STATE_CANT_USE = 2,
@@ -16,8 +16,8 @@ enum EnumSlotState : uint8_t {
     SLOT_STATE_ALWAYS_RENDER_COVER = 8
 };
 
-// Shows an item, a skill or gold, with its signs. It handles no input. Its layout is UserInterface/GUI/Item/ItemSlot;
-// the layout HoldSlot beside it has a touch handler, too.
+// Shows an item, a skill or gold, with its signs. It handles no input, so SlotFeedback never shows a reaction. Its
+// layout is UserInterface/GUI/Item/ItemSlot; the layout HoldSlot beside it has a touch handler, too.
 class UISlot final : public UpdateableBehaviour, public SlotFeedback
 {
 public:
@@ -25,7 +25,7 @@ public:
 
     static constexpr auto Template = "UserInterface/GUI/Item/ItemSlot";
     static constexpr int32_t ITEM_WIDTH = 64, ITEM_HEIGHT = 64; // canvas units
-    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;
+    static constexpr uint32_t SLOT_NUMBER_NONE = 0xFFFFFFFF;    // unused: lists return null or -1
 
     // ---- content
 
@@ -54,7 +54,7 @@ public:
     int32_t GetSlotNumber() const { return _slotNumber; }
     uint32_t CenterSlotNumber = 0;
 
-    // ---- flags. Only an active slot reacts to the pointer.
+    // ---- flags. `_isActive` is that of SlotFeedback.
     void Activate() // NOLINT(bugprone-virtual-near-miss)
     {
         _isActive = true;
@@ -101,7 +101,7 @@ public:
     int32_t GetRows() const { return _rows; } // height of the empty slot, in cells
     // The next tall item scrolls within a single cell.
     void SetAnimation(bool isEnable) { _isMultiSizeAnimationEnabled = isEnable; }
-    void SetItemSize(float x, float y) { _cellSize = glm::vec2(int32_t(x), int32_t(y)); }
+    void SetItemSize(float x, float y) { _cellSize = glm::vec2(int32_t(x), int32_t(y)); } // until the next content
     glm::vec2 GetCellSize() const { return _cellSize; } // of the content as it is drawn
     glm::vec2 GetRectSize() const { return GetRectTransform().Size(); }
     float GetAnimationOffset() const { return _face->ContentOffset; }

@@ -223,7 +223,7 @@ void UISlotList::OnHold(glm::vec2 position)
 {
     const bool wasDragging = IsDragging();
     if (!HasFingerMovedAway()) _selected = *this; // another finger may have been elsewhere
-    OnUpdatePickingSlot();                        // repeated by OnUpdate(), with the item attached
+    OnUpdatePickingSlot();                        // hides old markers; OnUpdate() shows those of the item
     UpdateSelectedPosition(position);             // the owner of the list attaches the item
     if (wasDragging || !IsDragging()) return;
     MouseController::Instance().HoldWith(_finger);

@@ -94,7 +94,7 @@ TEST_F(Dialogs, MenuHidesBeforeActionRuns)
     const auto entry = [&](const char* name) { return dialogObject->Find("Window/Entries")->Find(name)->Active(); };
     EXPECT_FALSE(entry("ButtonMall"));
     EXPECT_TRUE(entry("ButtonMallStorage") && entry("ButtonCollection"));
-    Press("Window/Entries/ButtonAutoPotion");
+    Press("Window/Entries/ButtonAutoPotion"); // the only entry that leaves the menu open
     Press("Window/Entries/ButtonGuild");
     EXPECT_EQ(TakeEvents(), "potions(open) guild(closed)");
 }
@@ -174,7 +174,7 @@ TEST_F(Dialogs, AmountsStayWithinTheirLimits)
     struct
     {
         uint64_t start;
-        int64_t max;
+        int64_t max;                // -1 = no limit
         const char *keys, *message; // keys: digits, B = back, X = clear
     } const rows[] = {
         {12, 100, "5", "100 / 100"},
@@ -289,6 +289,7 @@ TEST_F(Dialogs, WarDialogHasThreeTypes)
     EXPECT_EQ(show(2), "2 "
                        "GUILD_WAR_USE_BATTLE_MAP<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG1<br>GUILD_WAR_WIN_TAKE_AWAY_FLAG2<br>"
                        "GUILD_WAR_REWARD_POTION");
+    // An unknown type selects the first one.
     EXPECT_EQ(show(7), "0 GUILD_WAR_USE_NORMAL_MAP<br>GUILD_WAR_LIMIT_30MIN<br>GUILD_WAR_WIN_CHECK_SCORE");
     Frames(5);
     Tap(dialogObject->Find("Dialog/Types/Toggle1"));

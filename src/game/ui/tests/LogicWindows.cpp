@@ -89,6 +89,7 @@ TEST_F(LogicWindows, BarsSnapToTheirSteps)
     bar->OnChange.Add(*object, [](float amount) { RecordEvent(fmt::format("{}", amount)); });
     bar->TargetImage = image;
     bar->Steps = 5;
+    // Steps are quarters. 0.375 and 0.625 lie in the middle of two, and are rounded to the even one.
     for (const auto& [fill, shown] : {std::pair(0.3f, 0.25f), {0.375f, 0.5f}, {0.625f, 0.5f}, {1.5f, 1.0f}})
     {
         bar->SetFillAmount(fill);

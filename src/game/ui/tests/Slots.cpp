@@ -349,8 +349,8 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
         EXPECT_EQ(slot->Host()->Find("Count")->Get<Label>()->Text(), text);
     }
     slot->SetItem(TwoHanded, 0, false);
-    bag->SetItem(0, TwoHanded, 0, false);
-    const auto visibleSlots = [this] { // in the first column: x = visible, . = covered
+    bag->SetItem(0, TwoHanded, 0, false); // the same item again, as after each refresh of the bag
+    const auto visibleSlots = [this] {    // in the first column: x = visible, . = covered
         PassTime(1);
         std::string shown;
         for (const int32_t cell : {0, 6, 12, 18})
@@ -377,7 +377,7 @@ TEST_F(Slots, SlotsShowCountsAndGrades)
     EXPECT_EQ(highest, 128);
 
     MouseController& mouse = MouseController::Instance();
-    mouse.AttachObject(SLOT_TYPE_EMOTION, 1, 1, 1);
+    mouse.AttachObject(SLOT_TYPE_EMOTION, 1, 1, 1); // emotions can only be dragged from a quick slot
     EXPECT_FALSE(mouse.IsAttached());
     EXPECT_EQ(mouse.GetAttachedSlotType(), SLOT_TYPE_NONE);
 }

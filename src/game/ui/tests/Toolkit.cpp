@@ -150,7 +150,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
     EXPECT_EQ(list->Entries()[0].first, 3);
     EXPECT_EQ(list->IndexOf(list->ViewAt(1)), 1);
     EXPECT_EQ(list->IndexOf(row), -1);
-    row->HideSceneObject(true);
+    row->HideSceneObject(true); // only sets a lock
     EXPECT_TRUE(row->Host()->Active());
     EXPECT_FALSE(list->Add(5));
     EXPECT_THAT(log.Take(), testing::ElementsAre(testing::HasSubstr("5 already exists in the collection")));

@@ -63,6 +63,7 @@ void Slot::Clear()
 void Slot::SetSize(glm::vec2 size)
 {
     _face->Resize(size);
+    // Also if another slot is selected: the next MoveSelectedImage() corrects the frame.
     if (_gridSlots) _gridSlots->SetSelectedImageSize(size.x, size.y);
 }
 

@@ -80,7 +80,8 @@ private:
     bool _holdStart = false;  // the finger is down and hasn't moved
 };
 
-// Creates its own cells at the start, and puts six sample items into them. Its object needs a GridLayout.
+// A grid to try out taps and holds: it creates its own cells at the start, and puts six sample items into them. Its
+// object needs a GridLayout.
 class GridSlots final : public Component
 {
 public:

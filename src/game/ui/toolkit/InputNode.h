@@ -35,7 +35,7 @@ protected:
     virtual EnumCursorResult ShouldLockCursor() = 0;
 
 private:
-    static inline std::set<EnumCommand> _commandSet; // commands that pass by default
+    static inline std::set<EnumCommand> _commandSet; // commands that pass by default; none yet
     std::vector<Ref<InputNode>> _children;
 };
 }

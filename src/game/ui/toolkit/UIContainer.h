@@ -27,8 +27,8 @@ public:
     }
 };
 
-// A list whose views are created by InitAsync(). If the list changes meanwhile, the creation starts over from the first
-// item.
+// A list whose views are created by InitAsync(), all before it returns. If the show action changes the list meanwhile,
+// the creation starts over from the first item.
 template<class T, class U> class UIContainerAsync final : public UIItem<T, U>
 {
     using Base = UIItem<T, U>;

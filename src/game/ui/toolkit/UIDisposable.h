@@ -99,7 +99,8 @@ public:
         RemoveEntry(&*object);
         object->Dispose();
     }
-    void ClearActions();               // drops the list without running it; a single first action stays
+    // Drops the list without running it. The list begins with the second action, so a single one stays.
+    void ClearActions();
     void InitActions(size_t capacity); // starts a new list with this capacity
     std::shared_ptr<Cancellation> CancellationToken();
 

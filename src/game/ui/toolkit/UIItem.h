@@ -97,7 +97,7 @@ public:
         const auto found = std::ranges::find(_items, item);
         return found == _items.end() ? -1 : int32_t(found - _items.begin());
     }
-    int32_t IndexOf(Ref<U> view) const // index of its item; for an unknown view, that of T{}
+    int32_t IndexOf(Ref<U> view) const // index of its item; for an unknown view, that of T{}, mostly -1
     {
         const auto found =
             std::ranges::find_if(_views, [&](const auto& entry) { return entry && entry->second == view; });
