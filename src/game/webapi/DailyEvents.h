@@ -46,7 +46,7 @@ struct ConditionDisplayDto
 
 struct EventProgressDto
 {
-    std::vector<int32_t> MarkedDays;
+    std::vector<int32_t> MarkedDays; // day numbers; a day is marked if the player was in the game
     int32_t TotalMarkedDays = 0;
     bool IsMarkedToday = false;
 
@@ -85,8 +85,8 @@ struct EventDto
     LocalTime StartDate{}, EndDate{};
     std::optional<LocalTime> RewardClaimStartDate, RewardClaimDeadline;
     std::string RewardClaimType; // "immediate", "oneventend" or "scheduled"
-    std::string Status;
-    bool IsPremium = false; // access must be bought
+    std::string Status;          // such as "active"; nothing uses it yet
+    bool IsPremium = false;      // access must be bought
 
     static void Fields(auto& self, auto&& json)
     {

@@ -20,7 +20,7 @@ struct MailboxMessageDto
     bool HasAttachment = false;
     LocalTime SendDate = NoDate;
     std::optional<LocalTime> ExpireDate;
-    int8_t Priority = 0;
+    int8_t Priority = 0; // nothing uses it yet
     bool IsRead = false, IsClaimed = false, CanClaim = false;
     std::vector<MailboxItemDto> Items;
 

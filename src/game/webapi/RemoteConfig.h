@@ -31,7 +31,8 @@ struct RemoteSettings
 };
 struct RemoteGameConfig : RemoteSettings
 {
-    // The configuration of a single server begins with these values. All above it copies from the global one.
+    // A server with a configuration of its own keeps these initial values: the operators' apply only to the others. All
+    // settings above are copied from the global configuration.
     std::vector<std::string> ChatRegex;    // a chat line that matches one of these is shown to its sender only
     int32_t ChatTextLimit = 96;            // characters
     int32_t ChatTime = 3, ShoutTime = 300; // seconds between two lines

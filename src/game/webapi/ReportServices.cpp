@@ -5,6 +5,7 @@ namespace GameMain::API
 {
 namespace
 {
+// Returns the seconds since 1970 in local time: the server expects no conversion to UTC.
 int32_t UnixSeconds(LocalTime time)
 {
     return int32_t(std::chrono::duration_cast<std::chrono::seconds>(time.time_since_epoch()).count());

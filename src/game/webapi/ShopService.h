@@ -14,7 +14,7 @@ struct PlayerItemAttributeFilter // an item must have a bonus of this type
 struct ShopInput
 {
     int32_t Type = 0, SubType = 0;
-    std::vector<PlayerItemAttribute> Attributes;             // for skill books: type 0, the value is the skill
+    std::vector<PlayerItemAttribute> Attributes;             // only for skill books: type 0, the value is the skill
     std::vector<PlayerItemAttributeFilter> FilterAttributes; // ranges of bonuses
     int32_t Job = 0, LevelStart = 0, LevelEnd = 0;
     int32_t ItemId = 0;

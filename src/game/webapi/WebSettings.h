@@ -19,7 +19,8 @@ struct WebSettings
 
     static const WebSettings& Current();   // read on demand; `--server` moves all services to another machine
     static void Use(WebSettings settings); // for tests and previews
-    // `server`, such as "127.0.0.1:12000", replaces the machine in all addresses. Throws if a setting can't be read.
+    // `server`, such as "127.0.0.1:12000", replaces the machine in the base addresses of the requests. Throws if a
+    // setting can't be read.
     static WebSettings Read(std::string_view json, std::string_view server = {});
 
     static void Fields(auto& self, auto&& json)

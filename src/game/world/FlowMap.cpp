@@ -30,7 +30,7 @@ static glm::ivec2 FindNextStep(const MapGrids& map, const DistanceField& field, 
     {
         const int32_t steps = field.StepsAt(cell + direction);
         if (steps >= ownSteps || steps + GetExtraCostByNearWall(map, cell + direction) >= bestSteps) continue;
-        bestSteps = steps; // without the extra cost, so a later neighbour farther from walls doesn't replace this one
+        bestSteps = steps; // all nearer neighbours have equal steps: the first one wins, whatever its extra cost
         best = direction;
     }
     return best;

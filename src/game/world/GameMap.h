@@ -53,7 +53,7 @@ public:
     static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
     uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 outside
-    static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; }
+    static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; } // only old maps have patches
 
     // ---- marks on the ground, by the server's ID. The first function registers a mark, the second shows or moves it.
     void CreateTargetEffect(uint32_t id, uint32_t vid) { _targets.try_emplace(id, vid); }

@@ -106,7 +106,7 @@ Routine MapConfig::ChangeSkyBoxColor()
 {
     constexpr float Delay = 0.5f; // seconds; meanwhile the server may set night or snow, and characters appear
     co_await Seconds{Delay};
-    if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro")
+    if (const Ref<Camera> camera = Camera::Main(); camera && Name != "Intro") // the intro keeps its own sky
     {
         camera->Background = _day.isGradient ? std::nullopt : std::optional(_day.sky[PlainSkyColour]);
         ToggleDayMode(MapManager::Instance().IsNight());

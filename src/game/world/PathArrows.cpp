@@ -16,7 +16,7 @@ bool IsWall(glm::vec2 position, const MapGrids& grids)
 // Returns the centre of a cell, moved away from walls beside it.
 glm::vec2 GetPathPoint(glm::vec4 cell, const MapGrids& grids)
 {
-    constexpr float DistanceFromWall = 0.6f; // units
+    constexpr float DistanceFromWall = 0.6f; // units from the cell's centre
     const glm::vec2 center(cell.x - 0.5f, cell.z + 0.5f);
     glm::vec2 awayFromWalls(0);
     for (const glm::ivec2 direction : Movements)

@@ -11,7 +11,7 @@ struct TerrainInfo
     static constexpr int TERRAIN_XSIZE = TERRAIN_XSIZE_IN_METER * 100, TERRAIN_YSIZE = TERRAIN_XSIZE; // hundredths
 
     static constexpr int CELLSCALE_IN_METER = 2, HALF_CELLSCALE_IN_METER = 1; // between two heights
-    static constexpr int CELLSCALE = 200, HALF_CELLSCALE = 100;
+    static constexpr int CELLSCALE = 200, HALF_CELLSCALE = 100;               // the same in hundredths
     static constexpr int XSIZE = 128, YSIZE = 128, TERRAIN_SIZE = 128;
     static constexpr int HEIGHTMAP_XSIZE = 129, HEIGHTMAP_YSIZE = 129;
     // With a border of one height on each side.

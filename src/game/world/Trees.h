@@ -18,8 +18,8 @@ public:
     };
     enum Part : uint8_t { Branch, Frond, Leaf, PartCount };
 
-    // Add the finest level first. These functions throw for a level outside 0 to 1, and for one that isn't lower than
-    // the last of its part.
+    // Add the finest level first, with 1: nearer than the first level, UpdateLod() shows the last one. These functions
+    // throw for a level outside 0 to 1, and for one that isn't lower than the last of its part.
     void AddBranchRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Branch, lodLevel, renderer); }
     void AddFrondRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Frond, lodLevel, renderer); }
     void AddLeafRenderer(float lodLevel, Ref<MeshView> renderer) { Add(Leaf, lodLevel, renderer); }

@@ -16,7 +16,7 @@ public:
     struct Track
     {
         uint32_t bone;                    // Skeleton::KeyOf() its name
-        std::vector<glm::quat> rotations; // relative to the parent bone
+        std::vector<glm::quat> rotations; // relative to the parent bone; no two neighbours with opposite signs
         std::vector<glm::vec3> offsets;   // from its position at rest, metres, up to 16
     };
     AnimationClip(float length, bool loops, std::span<const Track> tracks); // throws if the data is invalid

@@ -113,9 +113,10 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
 {
     using std::chrono::days;
     const auto today = DevServer::TodayUtc();
-    arven.playDays = {today - days(22), today - days(1), today};
+    arven.playDays = {today - days(22), today - days(1), today}; // events are scheduled from the first of them
     arven.webActions = {{DevServer::WebAction::ClaimedReward, 1}};
-    std::string events; // ID, marked and total days, and whether the first reward is claimed
+    // ID (1000 more for an event that has begun again), marked and total days, and whether the first reward is claimed.
+    std::string events;
     const auto command = Run<DailyEventCategoriesService>();
     for (const auto& category : command->Response.Categories)
         for (const auto& event : category.Events)
@@ -192,7 +193,7 @@ TEST_F(RealServices, FailuresEndInTime)
     const auto impatient = std::make_shared<MailBoxGetSummaryService>(); // times out after 5 s
     patient->Run();
     impatient->Run();
-    ASSERT_TRUE(FramesUntil([&] { return web.Requests.size() == 4; }));
+    ASSERT_TRUE(FramesUntil([&] { return web.Requests.size() == 4; })); // with the two above
     clock.Step(1);
     Frames(1, 0);
     EXPECT_EQ(patient->status(), kStatus_Running);

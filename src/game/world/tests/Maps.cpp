@@ -114,6 +114,7 @@ TEST_F(Maps, SoundGridCoversWholeMap)
     maps.Create();
     Enter(OnMapB);
     Frames(1, 0.01);
+    // Outside the grid, both would share a cell, which refuses a second sound so soon.
     for (const float x : {-300.0f, -320.0f})
     {
         const auto actorId = int32_t(x); // another one for each sound

@@ -92,7 +92,7 @@ TEST(DistanceFields, ToolsGetCornersAndFlowMap)
     const auto flow = CreateFlowMap(map, field).value();
     EXPECT_EQ(flow[3], glm::ivec2(-1, 0));
     EXPECT_EQ(flow[size_t(field.size.x) * 2 + 1], glm::ivec2(0)) << "the goal";
-    EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14);
+    EXPECT_EQ(GetExtraCostByNearWall(map, {3, 2}), 14); // 4 of the wall, and 10 below the picture
 }
 
 // The path leads around a long house, from one side to the other.
