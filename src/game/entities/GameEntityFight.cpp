@@ -173,7 +173,7 @@ void GameEntity::Die()
 
 void GameEntity::Revive()
 {
-    const bool isMain = IsMain();
+    const bool isMain = IsMain(); // Actor::Revive() clears it
     _isGoing = false;
     _actor->Revive();
     _actor->SetIsMain(isMain);
