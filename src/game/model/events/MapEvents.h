@@ -4,7 +4,8 @@
 
 namespace GameMain
 {
-// Marks on minimap and atlas. Positions are in map units, as on the server.
+// Marks on minimap and atlas. Positions are in map units: global ones for targets, but for atlas marks from the map's
+// corner.
 struct MapEvents : Singleton<MapEvents>
 {
     EVENT_RAISED_BY(EventOnMinimapTargetCreate, OnMinimapTargetCreate, uint32_t /*id*/, std::string /*targetName*/,
