@@ -227,7 +227,7 @@ float OcclusionFader::Fading::UpdateOpacity(float ghostOpacity)
         if (isHiding)
             seconds = QuickFade;
         else if (_obstruction != Obstruction::Crowds)
-            seconds = LookAhead;
+            seconds = LookAhead; // WillHide: it has faded when it begins to hide the character
     }
     const float maxChange = float(now - std::exchange(_lastUpdate, now)) / seconds;
     if (EyeOrbitSpeed > (isHiding ? FastTurnIfHidden : FastTurn)) _opacity = goal;

@@ -58,7 +58,7 @@ void Painter::Layer(const FrameLayer& layer, Rect area)
     }
     float margin = 0; // pixels by which the quads are larger than the box, for its soft edges
     if (layer.blur > 0)
-        margin = layer.blur * _scale * 1.3f + 1;
+        margin = layer.blur * _scale * 1.3f + 1; // beyond it, the shader's blur is invisible
     else if (layer.rotation != 0 || !_isUpright)
         margin = 1;
     if (box.max.x <= box.min.x || box.max.y <= box.min.y || IsHidden({box.min - margin, box.max + margin})) return;

@@ -10,7 +10,7 @@ namespace Platform
 {
 namespace
 {
-constexpr glm::vec3 BoxSize(26, 14, 26); // units around the camera; flakes that leave it come in on the other side
+constexpr glm::vec3 BoxSize(26, 14, 26); // units, mostly ahead of the camera; flakes that leave it come back opposite
 constexpr float Near = 4;                // units; flakes that are nearer don't look larger
 constexpr uint32_t FacesCamera = 1 << 1; // flag of a particle, see EffectShaders.h
 }

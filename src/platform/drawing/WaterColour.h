@@ -1,5 +1,5 @@
 // For pixel shaders: the colour of water. Distant rivers, which are painted on the ground, use it too, so that the
-// transition is invisible.
+// transition is invisible. `facet` is the normal of the surface, which waves tilt.
 #pragma once
 
 #define WATER_COLOUR                                                                                                   \

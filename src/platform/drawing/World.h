@@ -13,7 +13,7 @@ struct Daylight
     glm::vec3 toSun{-0.81f, 0.59f, -0.11f};
     Colour sun = Colour::Hex(0xFFD69E), ambient = Colour::Hex(0x7084A8), fog = Colour::Hex(0xABBABE);
     float intensity = 1;    // of the sun
-    Colour moon{0, 0, 0};   // moonlight, from the same direction, once the sun is gone
+    Colour moon{0, 0, 0};   // moonlight, from the same direction; only code sets it, so it isn't in Fields
     Colour fill{0, 0, 0};   // a weak light from the other side, which casts no shadows
     float shadow = 0.75f;   // share of the sun's light that shadows take away
     float shadowReach = 45; // units in front of the camera

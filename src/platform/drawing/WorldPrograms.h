@@ -25,9 +25,9 @@ public:
     {
         MaterialShader shader = MaterialShader::Standard;
         bool isTextured = false, glows = false;
-        bool isSkinned = false;               // bones move it
-        bool isShadow = false, fades = false; // fades: only for shadows
-        bool isOutline = false, isGhost = false;
+        bool isSkinned = false;                  // bones move it
+        bool isShadow = false, fades = false;    // fades: only for shadows
+        bool isOutline = false, isGhost = false; // isGhost: see IsGhost() in MaterialState.h
         bool operator==(const Kind&) const = default;
     };
     void BeginView(const ViewValues& view);

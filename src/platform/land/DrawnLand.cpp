@@ -187,6 +187,7 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLowPlants) const
         grove.low.y = std::min(grove.low.y, height - 1);
         grove.high.y = std::max(grove.high.y, height + MaxHeight);
         glm::mat4 transform = glm::translate(glm::mat4(1), ToScene(position, height));
+        // Not for grass and flowers: there are very many, and finding the slope takes time.
         if (!ofLowPlants || kind.sway == 0) FitToSlope(transform, kind, scale, SlopeAt(land, position));
         const float angle = float(plant.turn) * 0.0245437f; // radians: 2 pi / 256
         transform = glm::scale(glm::rotate(transform, angle, {0, 1, 0}), glm::vec3(scale));

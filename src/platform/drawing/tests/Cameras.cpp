@@ -82,6 +82,7 @@ TEST_F(Cameras, WideAsKeepsWidthInNarrowPictures)
     const float share = shareAtX({400, 200});
     EXPECT_NEAR(shareAtX({200, 200}), share, 1e-5f);
     EXPECT_LT(shareAtX({800, 200}), share) << "a wider picture should show more at the sides";
+    // The middle of the upper edge: wide pictures keep the vertical field of view.
     EXPECT_NEAR(camera->FromSurface({400, 200}).direction.y, std::sin(glm::radians(camera->FieldOfView / 2)), 1e-3f);
 }
 
@@ -123,7 +124,7 @@ TEST_F(Cameras, BlenderMovesCameraToLatestShot)
     EXPECT_EQ(xAfter(1), 20) << "Seconds only applies to the next move";
     addShot(30);
     EXPECT_EQ(xAfter(1), 20);
-    EXPECT_FLOAT_EQ(xAfter(10), 27.5f);
+    EXPECT_FLOAT_EQ(xAfter(10), 27.5f); // more than half of the way in half of the time: it slows down at the end
     EXPECT_EQ(xAfter(11), 30);
     Destroy(Shot::Live()->Host());
     EXPECT_NE(Shot::Live(), nullptr) << "a shot that was destroyed in this frame isn't live";

@@ -39,8 +39,8 @@ struct FreeLooks : SceneTest
 
 TEST_F(FreeLooks, CameraStaysOnRingsBehindTarget)
 {
-    EXPECT_LT(glm::distance(CameraPosition(), {0, 2.5f, -8}), 1e-3f);
-    rig->Y.Value = 1;
+    EXPECT_LT(glm::distance(CameraPosition(), {0, 2.5f, -8}), 1e-3f); // on FreeLook::Middle
+    rig->Y.Value = 1;                                                 // FreeLook::Top
     rig->X.Value = 90;
     Frames(1);
     EXPECT_LT(glm::distance(CameraPosition(), {-7, 7, 0}), 1e-3f);
@@ -128,7 +128,7 @@ TEST_F(FreeLooks, CameraKeepsDistanceIfHeroClimbsInSlowFrame)
     const auto ground = Object::Create("ground");
     ground->Layer = *Layers::Find("Object_HeightMap");
     ground->SetPosition({-20, 0, -20});
-    ground->Add<HeightCollider>()->SetSamples({{heights, heights->data()}, 2, 2, 2, {40, 40}});
+    ground->Add<HeightCollider>()->SetSamples({{heights, heights->data()}, 2, 2, 2, {40, 40}}); // flat, 40 x 40 units
     Frames(20);
     ground->SetPosition({-20, 1.8f, -20}); // the hero is put onto it a frame later
     Frames(1);
@@ -205,5 +205,6 @@ TEST_F(FreeLooks, CameraReportsItsMovement)
     for (int i = 0; i < 5; ++i)
         velocityAfter({0, 0, 0.2f}, 0);
     EXPECT_NEAR(velocityAfter({0, 0, 0.2f}, 0).z, 10, 0.1f);
+    // The hero stands still, and of a quick turn only 2 units per second count.
     EXPECT_LT(glm::length(velocityAfter({}, 15)), 2.1f) << "a jerk that is over doesn't count";
 }

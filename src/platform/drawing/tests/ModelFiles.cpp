@@ -73,9 +73,10 @@ TEST(ModelFiles, ForeignModelIsConvertedToOurAxes)
     const auto model = Read(TriangleFile);
     EXPECT_EQ(model->parts.at(0).position, glm::vec3(-5, 0, 0));
     const auto& [mesh, material, skin] = model->parts[0].primitives.at(0);
-    EXPECT_EQ(material->colour, Colour(255, 127, 0));
+    EXPECT_EQ(material->colour, Colour(255, 127, 0)); // the file has linear colours
     const std::vector<MeshVertex>& v = mesh->Vertices();
     EXPECT_EQ(v[0].normal[2], 127); // its direction along z hasn't changed
+    // Still anticlockwise from the front: our axes are left-handed.
     EXPECT_GT(glm::cross(v[2].position - v[0].position, v[1].position - v[0].position).z, 0);
 }
 
@@ -205,7 +206,7 @@ TEST(ModelFiles, BonesMoveSkinnedMesh)
     for (const BoneMatrix& joint : pose->joints)
         EXPECT_EQ(joint.rows[1], glm::vec4(0, 1, 0, 0)) << "bones at rest move nothing";
     EXPECT_EQ(bones->AttachSkin(primitive.skin), pose) << "all views share one pose";
-    EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3));
+    EXPECT_EQ(bones->Bone("Top")->LocalPosition(), glm::vec3(0, 1, 3)); // relative to the animator, not to Foot
 
     EXPECT_ANY_THROW(Read(SkinnedFile("[0]"))) << "the mesh names a bone that the skin doesn't have";
     EXPECT_ANY_THROW(Read(SkinnedFile("[0,9]"))) << "the skin names a bone that the file doesn't have";

@@ -147,6 +147,7 @@ TEST_F(RenderQueues, BodiesFadeAtCullDistance)
     const Ref<SkinView> stall = AddBody({0, 0, 20});
     stall->Host()->Layer = 4;
     MoveToGroup(stall, *Object::Create("Stall")->Add<FadeGroup>());
+    // Without a target, nothing fades.
     OcclusionFader::Target = {5, 0, 5};
     const auto alphaAfter = [&](int frames, float cullDistance) { // 0 to 255
         camera->CullDistances[4] = cullDistance;
@@ -208,7 +209,7 @@ TEST_F(RenderQueues, DumpListsEffectsInOrderUntilNextFrame)
     Frames(1);
     InstancedDraw{.mesh = body.Share(), .material = skin.Share(), .instances = sparks}.Draw();
     InstancedDraw{.mesh = InstancedDraw::Quad(), .material = skin.Share(), .layer = 4}.Draw();
-    const std::string dump = World::Dump();
+    const std::string dump = World::Dump(); // of the 1500 sparks, InstancedDraw::MaxInstances are drawn
     EXPECT_LT(dump.find(R"("mesh":"Body","material":"Skin","count":1023)"),
               dump.find(R"("mesh":"Particle","material":"Skin","count":1)"));
     EXPECT_THAT(dump, testing::HasSubstr("05010007"));
