@@ -23,7 +23,7 @@ public:
     void FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const override
     {
         constexpr int SquareSize = Landscape::Plant::SquareSize;
-        constexpr int FirstSquare = Landscape::PlantMargin / SquareSize; // of the map itself, which has colliders
+        constexpr int FirstSquare = Landscape::PlantMargin / SquareSize; // of the map; plants around have no colliders
         const Landscape& land = _land->land;
         const glm::ivec2 firstCell(-land.size.x / SquareSize, 0), lastCell(-1, land.size.y / SquareSize - 1);
         bounds.ForEachCell(float(SquareSize), firstCell, lastCell, [&](int x, int z) {
@@ -113,7 +113,7 @@ void LandColliders::Created()
         AddCollider(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->walls));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
-        // The game expects the root of a model three levels above its colliders.
+        // GameMap::GetStandingObject() expects the root of a model three levels above its colliders.
         const Ref<Object> bridge = Object::Create("Bridge", Host());
         const Ref<Object> span = Object::Create("Span", bridge);
         const Ref<Object> boards = Object::Create("Boards", span);

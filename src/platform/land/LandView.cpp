@@ -17,7 +17,7 @@ std::shared_ptr<Material> MakeMaterial(const Landscape::PlantKind& kind)
         Material{.name = "Leaves",
                  .bothSides = kind.sway > 1,
                  .shader = kind.sway > 0 ? MaterialShader::Plant : MaterialShader::Standard});
-    if (kind.sway > 0) material->values.Set("_Sway", kind.sway - 1);
+    if (kind.sway > 0) material->values.Set("_Sway", kind.sway - 1); // how much more than a tree
     return material;
 }
 

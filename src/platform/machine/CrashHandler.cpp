@@ -105,7 +105,7 @@ void OnCrash(int signal, siginfo_t* info, void* context)
     const bool isFirst = handlingThread.compare_exchange_strong(handler, gettid()); // else sets `handler`
     if (!isFirst)
     {
-        if (handler == gettid()) _exit(128 + signal); // the second pass has crashed, too
+        if (handler == gettid()) _exit(128 + signal); // one of the two passes has crashed, too
         for (;;)
             pause(); // another thread is handling a crash, and then ends the process
     }
@@ -142,7 +142,7 @@ void CrashHandler::Install(const std::string& file)
     backtrace(&ignored, 1); // loads the library that it needs, which a crashed process may not be able to
 
     const stack_t stack{.ss_sp = handlerStack.data(), .ss_flags = 0, .ss_size = handlerStack.size()};
-    sigaltstack(&stack, nullptr);
+    sigaltstack(&stack, nullptr); // for this thread only: if the stack of another one overflows, there is no file
     struct sigaction action{};
     action.sa_sigaction = OnCrash;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;

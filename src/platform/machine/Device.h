@@ -54,7 +54,7 @@ public:
     static void Quit() { _source->Quit(); } // ends the game after this frame
 
     static inline bool (*MayVibrate)() = [] { return true; }; // the player's setting
-    static void Vibrate()                                     // a short response to a touch; only phones can
+    static void Vibrate()                                     // a short response to a touch; only hand-held devices can
     {
         if (MayVibrate()) _source->Vibrate();
     }

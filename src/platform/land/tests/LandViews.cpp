@@ -180,7 +180,7 @@ TEST_F(LandViews, TreesInTheWayHideNoMoreThanOne)
         const Mesh* const tree = &*land.meshes[0];
         Show(std::move(land));
         Look({108, 96, 266}, {60, 96, 266});
-        EXPECT_NEAR(GetOpacityWithPlayerAt(tree, ToScene({92, 96}, 264)), 1.3f, 0.01f)
+        EXPECT_NEAR(GetOpacityWithPlayerAt(tree, ToScene({92, 96}, 264)), 1.3f, 0.01f) // 1 + GhostOpacity
             << "the tree beside and " << count << " in the way";
     }
 }
@@ -381,6 +381,7 @@ TEST_F(LandViews, LampGlowFadesBeforeItFillsThePicture)
         return triangles;
     };
     EXPECT_EQ(countLights({}), 4);
+    // 2 triangles on the ground, and 2 of the halo, each with the square of GhostOpacity.
     EXPECT_NEAR(countLights(ToScene({96, 100}, 266)), 2.18f, 0.01f)
         << "a faded lamp should hardly glow, but still light the ground";
     Surface::Close();
@@ -397,6 +398,7 @@ TEST_F(LandViews, SailFadesWithItsBoat)
     Show(std::move(land));
     Look({106, 108, 266}, {60, 108, 266});
     EXPECT_EQ(GetOpacityWithPlayerAt(sail, {}), 1);
+    // Not GhostOpacity: so near the camera, even a ghost would fill the picture.
     EXPECT_EQ(GetOpacityWithPlayerAt(sail, ToScene({94, 108}, 266)), 0);
 }
 
@@ -456,6 +458,7 @@ TEST_F(LandViews, FlagsGrowAsTheyComeIntoSight)
     land.shapes = {{{.mesh = 1, .flags = Landscape::Simple, .motion = 0}}};
     land.props = {{.transform = TransformTo({100, 100}, 266)}};
     Show(std::move(land));
+    // Small props are drawn up to 48 units away, and grow over the last 5.
     for (const auto& [distance, scale] : {std::pair(47.5f, 0.1f), {45.5f, 0.5f}, {42, 1}})
     {
         Look({100 + distance, 100, 266}, {100, 100, 266});

@@ -28,7 +28,7 @@ struct Logs : testing::Test
 
 TEST_F(Logs, TenEqualLinesASecondAreWrittenThenTheirCount)
 {
-    clock.Step(10);
+    clock.Step(10); // begins a new second, without the counts of earlier tests
     LogFiles::Open(folder.path);
     for (int i = 0; i < 25; ++i)
         Log::Write(LogLevel::Error, "<b><color=red>[Error]</color></b> a < b", "Map");

@@ -14,6 +14,7 @@ TEST(Devices, DeviceReportsOnlyWhatServersMayKnow)
 
     const std::string id = Device::UniqueId().value();
     EXPECT_EQ(Device::UniqueId(), id);
+    // Long enough to be unique; the packet has room for 64.
     EXPECT_TRUE(Length(id) > 15 && Length(id) <= 64) << id;
     EXPECT_EQ(Files::Read("/etc/machine-id").value_or("none").find(id), std::string::npos)
         << "the machine's own ID must not leave it";

@@ -93,7 +93,7 @@ TEST_F(Programs, FramesKeepTheirRateAndSkippedOnesRunAtOnce)
     EXPECT_LT(Clock::PassedTime() - passed, 10) << "skipped time doesn't count for answers of other machines";
     Application::RunFrame();
     EXPECT_LT(Clock::UnscaledDelta(), 1) << "skipped time counts only once";
-    Clock::Skip(-20);
+    Clock::Skip(-20); // undoes the script's step, for later tests
 }
 
 TEST_F(Programs, ScriptsTapTypeAndExpect)
@@ -140,7 +140,7 @@ TEST_F(Programs, FollowRunsLinesAddedWhilePlaying)
     EXPECT_EQ(RunScript("follow " + folder / "play"), "");
     EXPECT_EQ(Files::Read(folder / "play.out"),
               "write more: done\nexpect Nobody:1: Nobody isn't shown\ntpa:1: unknown command: tpa\nquit: done\n");
-    Application::DestroyObjects();
+    Application::DestroyObjects(); // resets Quitting() for later tests
 }
 
 TEST(Scripts, ParseErrorNamesWrongLine)

@@ -78,7 +78,7 @@ TEST_F(Colliders, RayCastReturnsNearestFirst)
 
     middle->Host()->SetPosition({0, 0, 2}); // searches use the new position at once
     EXPECT_EQ(Cast({}, {0, 0, 1}, Mask("Default"), 1), "middle:1.50");
-    middle->Host()->Layer = 5;
+    middle->Host()->Layer = 5; // Entity_Body
     EXPECT_EQ(Cast({}, {0, 0, 1}, Mask("Default"), 1), "near:2.50");
     EXPECT_EQ(Cast({}, {0, 0, 1}, Mask("Entity_Body")), "middle:1.50");
     Destroy(middle->Host());

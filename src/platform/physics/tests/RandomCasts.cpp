@@ -107,7 +107,7 @@ TEST_F(RandomCasts, CastsAgreeWithSimpleSearch)
         const glm::vec3 halfSize = glm::abs(RandomVector(0.5f)) + 0.05f;
         const float length = Between(1, 20), radius = Between(0.05f, 1);
         const glm::quat rotation = FromAngles(RandomVector(180));
-        size_t count = RayCast(from, direction, length, {1}, hits);
+        size_t count = RayCast(from, direction, length, {1}, hits); // {1}: the layer Default
         ExpectHitsOfSimpleSearch({hits.data(), count}, {from}, 0, direction, length, 0);
         count = SphereCast(from, radius, direction, length, {1}, hits);
         ExpectHitsOfSimpleSearch({hits.data(), count}, {from}, radius, direction, length, 0);
