@@ -42,7 +42,7 @@ void Component::RunCreated()
 {
     if (_createdNumber || !IsAlive(Id())) return;
     if (!_object->ActiveInTree())
-        return; // another hook has hidden it: Created runs when it is shown for the first time
+        return; // hidden, perhaps by another hook: Created runs when it is shown for the first time
     FindWidgets();
     static uint32_t lastNumber = 0;
     _createdNumber = ++lastNumber;

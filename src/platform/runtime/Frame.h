@@ -17,7 +17,7 @@ enum class FrameStep : uint8_t {
     Layout,
     Labels,
     Drawing,
-    Saving,
+    Saving, // and other work after the last hooks, at the end of the frame
     Count
 };
 

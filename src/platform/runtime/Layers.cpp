@@ -8,6 +8,7 @@ namespace Platform
 {
 namespace
 {
+// The layers of the game. Code and templates refer to them by these names; those without a name are free.
 std::array<std::string, 32> names{"Default",          "UI",
                                   "GameEntity",       "GameEntity_Shop",
                                   "GameEntity_Main",  "Entity_Body",

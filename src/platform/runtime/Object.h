@@ -14,7 +14,7 @@ class Template;
 class Object final : public Referable, public Transform
 {
 public:
-    // Without a parent it becomes a root of the active scene and dies with it. Returns null if the parent is dying.
+    // Without a parent it becomes a root of the active scene and dies with it. Null if the parent is dying or dead.
     static Ref<Object> Create(std::string name, Ref<Object> parent = {}, bool active = true);
     ~Object();
 
@@ -29,7 +29,7 @@ public:
     Scene* FindScene() const; // null for a dying object and for one in a template
 
     Ref<Object> Parent() const;
-    void SetParent(Ref<Object> parent, bool keepWorld = true); // null = root of the active scene
+    void SetParent(Ref<Object> parent, bool keepWorld = true); // null or dead = root of the active scene
     size_t ChildCount() const { return _children.size(); }
     Ref<Object> Child(size_t i) const; // null if there is no such child
     const std::vector<std::unique_ptr<Object>>& Children() const { return _children; }

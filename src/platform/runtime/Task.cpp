@@ -59,11 +59,11 @@ namespace
 {
 struct Timer
 {
-    double due;
+    double due; // Clock::RealTime()
     TaskSource<> source;
 };
 std::mutex timersLock;
-std::vector<Timer>& timers = *new std::vector<Timer>;
+std::vector<Timer>& timers = *new std::vector<Timer>; // never freed: that would resume waiters at exit
 }
 
 Task<> Delay(double seconds)

@@ -27,7 +27,7 @@ struct TaskState
     std::atomic<TaskStatus> status = TaskStatus::Running;
     std::atomic<bool> isObserved = false; // the result was requested, so a failure needn't be logged
     std::mutex lock;
-    std::vector<std::exception_ptr> failures;
+    std::vector<std::exception_ptr> failures; // one if the task is Faulted, else none
     std::vector<Waiter> waiters;
 
     ~TaskState();

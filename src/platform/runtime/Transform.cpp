@@ -61,7 +61,8 @@ glm::quat LookRotation(glm::vec3 forward, glm::vec3 up)
     if (!(glm::dot(forward, forward) > MinLengthSquared)) return {1, 0, 0, 0};
     const glm::vec3 z = glm::normalize(forward);
     glm::vec3 x = glm::cross(up, z);
-    if (!(glm::dot(x, x) > MinLengthSquared)) // `forward` is parallel to `up`: takes another one
+    // If `forward` is parallel to `up`, takes another one: +Y, or for a vertical `forward` the one that keeps +X right.
+    if (!(glm::dot(x, x) > MinLengthSquared))
         x = glm::cross(std::abs(z.y) < 0.9f ? glm::vec3(0, 1, 0) : glm::vec3(0, 0, -z.y), z);
     x = glm::normalize(x);
     return Normalized(glm::quat_cast(glm::mat3(x, glm::cross(z, x), z)));

@@ -87,7 +87,7 @@ public:
         alSourcef(source, AL_GAIN, to.volume);
         alSourcef(source, AL_PITCH, std::clamp(to.pitch, 0.1f, 4.0f));
         alSourcei(source, AL_SOURCE_RELATIVE, true);
-        const glm::vec3 position = to.position * to.blend; // a nearer sound is louder, and less to one side
+        const glm::vec3 position = to.position * to.blend; // nearer, so louder, from the same side
         alSource3f(source, AL_POSITION, position.x, position.y, position.z);
         alSourcef(source, AL_REFERENCE_DISTANCE, to.near);
         alSourcef(source, AL_MAX_DISTANCE, std::max(to.far, to.near + 0.01f));

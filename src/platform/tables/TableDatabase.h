@@ -59,7 +59,7 @@ public:
     static std::span<const TableType> Types();
     static TableId IdOf(std::string_view name); // of "Table" or "Table.Column": a hash of this name
 
-    // Replaces the loaded tables. If the file is refused, returns the reason, and nothing is loaded.
+    // Replaces the loaded tables. `file` is the content. If it is refused, returns the reason, and nothing is loaded.
     static std::optional<std::string> Load(std::string_view file);
     static void Unload();
     // Calls `dropPointers` once, before the rows are freed. Code that keeps pointers to rows must clear them there.

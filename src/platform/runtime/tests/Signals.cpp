@@ -98,7 +98,7 @@ TEST_F(Signals, ManyThreadsSubscribeRaiseAndRemove)
             });
     }
     const long before = calls;
-    EXPECT_GE(before, 12000);
+    EXPECT_GE(before, 12000); // 6 * 2000 raises, each with at least the handler added before it
     s(0);
     EXPECT_EQ(calls, before);
 }

@@ -130,7 +130,7 @@ TEST_F(Tasks, LongChainsAndPoolWorkEnd)
         WaitFor(t);
         sum += t.Result();
     }
-    EXPECT_EQ(sum, 1999000);
+    EXPECT_EQ(sum, 1999000); // 0 + 1 + ... + 1999
     EXPECT_THAT(TakeEvents(), testing::Not(HasSubstr("wrong")));
 
     CancelToken token;
@@ -198,7 +198,7 @@ TEST(JobsTest, ResultIsTheSameWithAnyNumberOfWorkers)
                                         {first, empty});
             Jobs::Complete(last);
             EXPECT_TRUE(Jobs::IsDone(first) && Jobs::IsDone(last) && Jobs::IsDone({}));
-            EXPECT_EQ(std::accumulate(b.begin(), b.end(), 0), 999000);
+            EXPECT_EQ(std::accumulate(b.begin(), b.end(), 0), 999000); // twice 0 + 1 + ... + 999
         }
     }
 }

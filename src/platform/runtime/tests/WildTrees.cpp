@@ -47,7 +47,7 @@ struct Wild : Component
         if (budget-- <= 0 || depth > 4 || objects.empty()) return;
         ++depth;
         const auto pick = [] { return objects[size_t(Random(int(objects.size())))]; };
-        if (auto o = pick()) switch (Random(Random(3) ? 10 : 12))
+        if (auto o = pick()) switch (Random(Random(3) ? 10 : 12)) // the last two cases are rarer
             {
             case 0:
             case 1:
@@ -127,7 +127,7 @@ int CountLiving()
 
 TEST(WildTrees, RandomChangesKeepHooksInLegalOrder)
 {
-    Scene::Persistent();
+    Scene::Persistent(); // creates it before the count
     const int before = CountLiving();
     for (int round = 0; round < 100; ++round)
     {

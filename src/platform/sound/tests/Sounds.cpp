@@ -65,8 +65,8 @@ TEST_F(Sounds, VolumeFollowsSourceAndMixer)
     source->Sound = MakeTone(1);
     source->Loop = true;
     source->Volume = 0.5f;
-    Mixer::SetLevel("mainVolume", -6.0206f);
-    Mixer::SetLevel("fxVolume", -80); // another group
+    Mixer::SetLevel("mainVolume", -6.0206f); // a factor of 0.5
+    Mixer::SetLevel("fxVolume", -80);        // another group
     source->Play();
     EXPECT_EQ(TakeEvents(), "start:1(0.25,loops)");
     Mixer::SetLevel("musicVolume", -80);
@@ -163,6 +163,7 @@ TEST_F(Sounds, SoundsEndWithoutClickAndPlayOnWhileGameIsBusy)
     }
     EXPECT_LT(maxJump, 500) << "there should be no click";
     ASSERT_GE(lengths.size(), 3u);
+    // Each played until Stop(), for 0.2 and 0.5 s, and then faded.
     EXPECT_NEAR(lengths[0], 0.3f, 0.1f);
     EXPECT_GT(lengths[1], 1.2f) << "a loop should fade slowly";
 }
