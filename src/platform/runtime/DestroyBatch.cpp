@@ -16,7 +16,7 @@ struct DelayedDestroy
     Ref<Component> component; // or this
 };
 std::vector<DelayedDestroy> delayed;
-std::vector<DestroyBatch> waitingForHooks, waitingForRelease; // both empty after each frame
+std::vector<DestroyBatch> waitingForHooks, waitingForRelease; // both emptied by EndFrame()
 }
 
 void DestroyBatch::AddTree(Object& object)

@@ -63,8 +63,8 @@ template<class T> struct TaskPromise;
 }
 
 // A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in
-// the main queue. A task coroutine that is a member of an owner is cancelled when the owner dies. A failure is logged
-// if nothing requests the result.
+// the main queue. A coroutine that waits on a pool thread resumes in the pool. A task coroutine that is a member of an
+// owner is cancelled when the owner dies. A failure is logged if nothing requests the result.
 template<class T = void> class [[nodiscard]] Task
 {
 public:
