@@ -53,7 +53,7 @@ struct GroupState
         shift += centre * (scale * (1 - factor));
         scale *= factor;
     }
-    static GroupState Of(const Object& object);
+    static GroupState Of(const Object& object); // only what groups set; the rest keeps its defaults
     static bool TakesInput(const Object& object) { return Of(object).interactable; }
 };
 }

@@ -5,7 +5,8 @@
 
 namespace Platform
 {
-// Where the filled part grows to when SetFill rises. Radial: clockwise from the top.
+// Where the filled part grows to when SetFill rises, in the order of Fill::Direction. Whole: SetFill has no effect.
+// Radial: clockwise from the top.
 ENUMERATION(FillDirection, uint8_t, Whole, Right, Left, Up, Down, Radial)
 
 // A picture, or a texture made at run time, stretched over its rectangle.

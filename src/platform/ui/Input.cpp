@@ -11,7 +11,7 @@ namespace Platform
 {
 const bool Input::IsRegistered = [] {
     Frame::AddToStep(FrameStep::Pointer, &EventSystem::Step);
-    Frame::AddToStep(FrameStep::Saving, &Input::EndFrame);
+    Frame::AddToStep(FrameStep::Saving, &Input::EndFrame); // the last step: the whole frame sees its input
     static const Lifetime Life;
     Surface::FocusChanged().Add(Life, [](bool isFocused) {
         if (!isFocused) ReleaseAll();

@@ -12,7 +12,7 @@ namespace Platform
 {
 namespace
 {
-constexpr float Margin = 17;
+constexpr float Margin = 17; // units between the text and the edges, as in Attached()
 
 std::string WithoutControls(std::string_view text)
 {
@@ -93,6 +93,7 @@ void InputField::Edit(size_t from, size_t removedCount, std::string_view added)
 {
     if (ReadOnly) return;
     const std::string before = Substring(_value, 0, from), behind = Substring(_value, from + removedCount);
+    // A masked text is only shown as dots, so a password may contain any character.
     std::string inserted = WithoutControls(_masked ? std::string(added) : Readable(added));
     if (Limit > 0)
     {
@@ -188,6 +189,7 @@ void InputField::PointerDown(const PointerEvent& event)
 
 void InputField::PointerMove(const PointerEvent& event)
 {
+    // A finger selects a masked text only as a whole.
     if (!HasFocus() || _masked || event.pressed != Ref<Object>(*Host())) return;
     _isDragged |= EventSystem::Current()->IsDrag(event.start, event.position); // ignores the trembling of a finger
     if (_isDragged) SelectFromPress(CharacterAt(event));
@@ -195,7 +197,7 @@ void InputField::PointerMove(const PointerEvent& event)
 
 void InputField::LongPress(const PointerEvent&)
 {
-    if (_pressCount < 2) Select(0, Length(_value));
+    if (_pressCount < 2) Select(0, Length(_value)); // a second press has selected a word, which stays selected
 }
 
 void InputField::TextTyped(std::string_view text)

@@ -64,6 +64,7 @@ void Joystick::Drag(const PointerEvent& event)
 void Joystick::MoveKnobTo(glm::vec2 pixels)
 {
     const glm::vec2 offset = GetRectangle().ScreenToLocal(pixels) - Area().Centre();
+    // At its limit, the knob exceeds the edge by half its radius.
     const float range = std::max(1.0f, Area().Size().x / 2 - KnobRadius / 2), length = glm::length(offset);
     _isDragged = true;
     SetAxes(length > range ? offset / length : offset / range);

@@ -11,7 +11,7 @@ public:
     static constexpr int NoPointer = -10;
 
     Joystick() : Widget("joystick") {}
-    Signal<void()> Tapped, TouchStarted, TouchEnded;
+    Signal<void()> Tapped, TouchStarted, TouchEnded; // TouchEnded: not if the stick is reset or hidden before
 
     glm::vec2 Axes() const { return _axes; } // each -1 to 1; the length of the vector is at most 1
     bool IsDragged() const { return _isDragged; }

@@ -5,7 +5,7 @@
 
 namespace Platform
 {
-// A step of a motion. Pairs are values at its start and end; unset ones (-1) change nothing.
+// A step of a motion. Pairs are values at its start and end. An unset end (-1) changes nothing, an unset start is 0.
 struct MotionStep
 {
     float Delay = 0, Seconds = 0.2f; // Delay: seconds after the previous step

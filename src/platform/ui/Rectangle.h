@@ -74,6 +74,7 @@ public:
         field("AnchorMax", self._anchorMax);
         field("Pivot", self._pivot);
         field("Stretch", self._sizeDelta);
+        // For copies: the object's position, which is copied before, depends on these two.
         field("Tie", self._anchorPoint);
         field("Mirrored", self._mirrored);
     }

@@ -165,7 +165,7 @@ struct FaultFinder
         const bool mayBeCut = part.path.find("/Inspector/") != std::string::npos;
         if (label.IsCut() && !mayBeCut)
             faults.push_back(part.path + " is too long");
-        else if (label.IsRich() && label.BreaksWord())
+        else if (label.IsRich() && label.BreaksWord()) // others show what players have typed, with words of any length
             faults.push_back(part.path + " breaks a word");
         if (IsTextKey(label.ShownText()))
             faults.push_back(fmt::format("{} has no text {}", part.path, label.ShownText()));

@@ -104,7 +104,7 @@ float Scroller::FindPosition(int index, float scrollerOffset, float cellOffset, 
 Tween Scroller::StartJump(float position, Ease ease, float seconds)
 {
     _jump.Kill();
-    if (seconds <= 0) SetPosition(position); // the tween then only calls `done`
+    if (seconds <= 0) SetPosition(position); // at once; the tween, which ends in the next frame, calls `done`
     const auto get = [this] { return Position(); };
     const auto set = [this](float current) { SetPosition(current); };
     _jump = Tween::Run(*this, get, position, seconds, set).With(ease).OnRealTime();

@@ -3,12 +3,13 @@
 
 namespace Platform
 {
-// A list of texts. By default its rows are plain options, with a check mark at the chosen one.
+// Its template has a Label, on the object or below.
 class StringRow final : public ListRow<std::string>
 {
 public:
     void SetData(const std::string& text) override;
 };
+// A list of texts. By default its rows are plain options, with a check mark at the chosen one.
 class StringList : public ListView<std::string>
 {
 public:

@@ -2,6 +2,6 @@
 
 namespace Platform
 {
-// Registers all components of screens, and the attribute `rectangle`, for layout files. To be called at start-up.
+// Registers the components of the platform, and the attribute `rectangle`, for layout files. To be called at start-up.
 void RegisterWidgets();
 }

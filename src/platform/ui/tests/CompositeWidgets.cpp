@@ -143,7 +143,7 @@ TEST_F(CompositeWidgets, AccordionsAndTabsShowOneOfMany)
     for (int i = 0; i < 2; ++i)
     {
         const auto header = Make("10x40", accordion->Host()), content = Make("10x100", accordion->Host());
-        header->Add<Toggle>()->Interactable = false;
+        header->Add<Toggle>()->Interactable = false; // only the accordion reacts to taps
         accordion->Add(header, content, i == 0);
     }
     Frames(1);
@@ -171,7 +171,7 @@ TEST_F(CompositeWidgets, TooltipsStayOnTheScreen)
         "Raises your attack by a fifth while the moon is full, and by a tenth on every other night.";
     Finger finger;
     finger.Down(slot);
-    Frames(6);
+    Frames(6); // longer than EventSystem::LongPressTime
     ASSERT_TRUE(slot->Get<Tooltip>()->IsShown());
     const auto corners = Rectangle::Of(*top->Find("Tooltip"))->Corners();
     EXPECT_LE(corners[2].x, 1280);

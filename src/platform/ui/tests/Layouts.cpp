@@ -232,7 +232,8 @@ TEST_F(Layouts, WorldTextsKeepApartBelowUpperLimit)
             offsets.push_back(int(std::lround(label.OffsetY())));
         EXPECT_EQ(offsets, row.offsets) << row.bottom;
     }
-    LabelPlacement small, endless; // as for a character right beside the camera
+    // `endless`: as for a character right beside the camera; so large that adding the gap changes nothing.
+    LabelPlacement small, endless;
     small.Request({{0, -0.2f}, {30, 10}}, {});
     endless.Request({{-1042703, -577138}, {4640519, 4640519}}, {}, 0, MaxSteps);
     Frames(1, 0.02);
