@@ -85,7 +85,7 @@ struct Landscape
 
     glm::ivec2 size{0}; // of the map, units
     std::array<Region, RegionCount> regions;
-    std::vector<PlantKind> kinds;               // those that are visible farthest come first
+    std::vector<PlantKind> kinds;
     std::vector<std::vector<Plant>> plants;     // by square, in rows that include PlantMargin; in each by kind
     std::vector<std::vector<ShapePart>> shapes; // of props
     std::vector<Motion> motions;

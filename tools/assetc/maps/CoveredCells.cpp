@@ -9,7 +9,7 @@ using namespace Platform;
 void CoveredCells::Add(const Mesh& mesh, const glm::mat4& transform)
 {
     constexpr float SamplesPerUnit = 5;
-    constexpr float MaxHeight = 6; // units; above any ground that may be below a triangle
+    constexpr float MaxHeight = 6; // units above the ground at one corner; higher triangles cover no cell
     const std::vector<uint32_t>& indices = mesh.Indices();
     for (size_t i = 0; i + 2 < indices.size(); i += 3)
     {

@@ -23,7 +23,7 @@ public:
         float sum = 0;
         for (const std::string& name : names)
             if (line.Has(name)) _limits.emplace_back(name, sum += line.Number(name, 1));
-        if (_limits.empty()) _limits.emplace_back("pine", sum = 1);
+        if (_limits.empty()) _limits.emplace_back("pine", sum = 1); // `wood` without shares
         for (auto& [name, limit] : _limits)
             limit /= sum;
     }
@@ -85,6 +85,7 @@ public:
                     const std::string& scene = mixture.Choose(Random());
                     if (gardens.area.DistanceInside(position) < 0 || !_sites.HasRoomForScene(scene, position, Room))
                         continue;
+                    // A negative turn would mean AnyTurn.
                     AddScene(scene, position, 1, std::fmod(house.turn + aside + FullTurn, FullTurn));
                     break;
                 }
@@ -376,6 +377,7 @@ void GrowPlants(Land& land, const MapText& text, const Ground& ground)
         gardener.AddLowGroups();
         gardener.AddGrass();
     }
+    // By kind first: DrawnLand needs the plants of each kind side by side.
     for (auto& square : land.drawn.plants)
         std::ranges::sort(square, {}, [](const Landscape::Plant& plant) {
             return std::tuple(plant.kind, plant.y, plant.x, plant.tint);

@@ -6,7 +6,7 @@
 // The land that a map's text describes: everything that the game needs and draws.
 struct Land
 {
-    enum Cell : uint8_t { Free = 0, Blocked = 1, Wet = 2, Safe = 4 }; // bits
+    enum Cell : uint8_t { Free = 0, Blocked = 1, Wet = 2, Safe = 4 }; // bits, as in AttrFlags
     static constexpr int16_t Dry = -1;
 
     struct Deck // the strip of a bridge or a pier that people walk on

@@ -153,6 +153,7 @@ void MapText::AddRow(const ShapeDescription& line, int lineNumber)
         const float turn = glm::degrees(TurnTowards(path.DirectionAt(distance))) + 90;
         if (!line.Has("turn")) prop.named["turn"] = std::to_string(turn);
         const bool isLast = distance + spacing >= path.Length();
+        // Neighbours hide the ends of each piece; only the last one may show its own.
         if (prop.shape == "townwall") prop.named["ends"] = isLast ? GetWord(line, "ends", "0") : "0";
         AddProp(prop, path.PositionAt(distance), lineNumber);
         if (isBarrier) props.back().lengthInRow = spacing;

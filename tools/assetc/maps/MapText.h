@@ -65,7 +65,7 @@ struct MapText
         float aboveGround = 0;
         bool isOnRoad = false; // moves to the middle of the nearest road and turns with it
         bool blocksNothing = false;
-        float lengthInRow = 0; // of a fence or wall in a row; 0 for all other props
+        float lengthInRow = 0; // of a fence or dry wall in a row; 0 for all other props, also town walls
         int lineNumber = 0;
     };
     struct Place // a named one

@@ -15,7 +15,7 @@ protected:
     glm::vec2 RandomVector();
 
     // Adds a plant of one of the kinds with this name, with its shade, and blocks the cells of its trunk. turn:
-    // radians.
+    // radians, not negative; with AnyTurn the plant is wild, and its turn and colour are random.
     void AddPlant(std::string_view name, glm::vec2 position, float size, float turn = AnyTurn);
     void AddShade(glm::vec2 position, float radius);
 

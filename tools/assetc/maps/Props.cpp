@@ -94,7 +94,7 @@ private:
             // The mesh of a moving part begins at its pivot.
             const glm::mat4 transform =
                 motion < 0 ? toModel.back() : glm::inverse(_landscape.motions[size_t(motion)].pivot) * toModel.back();
-            if (part.name == "Piece") ++piece;
+            if (part.name == "Piece") ++piece; // the parts after it, such as its lights, belong to it
             for (const Model::Primitive& primitive : part.primitives)
             {
                 const Landscape::MaterialKind material = materials.at(primitive.material->name);

@@ -33,7 +33,7 @@ struct PlantKind
     std::string_view shape; // as a line of a model's text: see models/LandShapes.h
     float trunkRadius;      // of what blocks players; 0 = nothing
     float crownRadius;      // of its shade; 0 = none
-    // Units up to which each level of detail is drawn, 0 = never. Plants that are visible farthest come first.
+    // Units up to which each level of detail is drawn, 0 = never.
     std::array<float, 3> maxDistances;
     float sway;                     // how much wind moves it: 1 as a tree, 0 not at all
     std::string_view autumnShape{}; // empty if it's the same

@@ -13,7 +13,7 @@ void FillWater(const Land& land, int sectorX, int sectorY, SectorGrids& sector)
     constexpr int Side = SectorGrids::WaterCellsPerRow;
     const glm::ivec2 first = glm::ivec2(sectorX, sectorY) * Side;
     const int samplesPerRow = land.drawn.regions[Platform::Landscape::Map].count.x;
-    const auto levelAt = [&](int cell) { // rounded; 0 = dry
+    const auto levelAt = [&](int cell) { // rounded down; Dry becomes 0
         const int x = first.x + cell % Side, y = first.y + cell / Side;
         return int16_t(land.water[size_t(y * samplesPerRow + x)] / LevelStep * LevelStep);
     };
