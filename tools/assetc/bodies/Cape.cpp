@@ -41,7 +41,8 @@ private:
     std::vector<bool> _isArm; // of each bone
 };
 
-// Lays the cape over the back. `shoulder`: half the distance between the arms; `scale`: of the body.
+// Lays the cape over the back. `shoulder`: half the distance between the arms; `length`: 1 is 1.3 m, almost to the
+// ground; `scale`: of the body.
 Grid LayOver(const BackSurface& back, float shoulder, float length, float scale)
 {
     constexpr float Distance = 0.02f; // from the clothes

@@ -30,7 +30,7 @@ ClothesBuilder::Piece ClothesBuilder::ReadPiece(WordReader& line) const
     piece.outset = line.TakeOption("out", 0.0f);
     piece.length = line.TakeOption("length", 0.0f);
     piece.size = line.TakeOption("size", 1.0f);
-    piece.colour = _skin;
+    piece.colour = _skin; // of lines without a colour, such as `hands skin`
     while (!line.IsAtEnd())
     {
         const std::string word = line.ReadWord();

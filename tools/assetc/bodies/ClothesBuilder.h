@@ -78,7 +78,8 @@ private:
     };
     SkinnedMesh::Ring LimbRing(const LimbBones& bones, float along, float radius, Platform::Colour colour) const;
 
-    // ---- clothes (Garments.cpp). `trim`, `cuff`: none if it is the same colour
+    // ---- clothes (Garments.cpp). `trim`, `cuff`: none if it is the same colour. `from`, `to`: heights of the torso,
+    // positions `along` a limb
     void AddTorso(Platform::Colour colour, float outset, float from, float to, Platform::Colour trim, bool isPlate);
     void AddPlateEdges(Platform::Colour colour, float outset, Platform::Colour trim);
     void AddSeam(float outset, Platform::Colour colour);
@@ -114,5 +115,5 @@ private:
     const Rig& _rig;
     const Kind _kind;
     const Platform::Colour _skin;
-    const float _scale; // compared with a man
+    const float _scale; // compared with a man, whose hips are 0.98 m high
 };

@@ -6,7 +6,7 @@
 
 namespace
 {
-// Bodies in the game face the other way, and the file's x axis is reversed.
+// Bodies in the game face the other way, which negates x and z. The file's x axis is reversed, so x stays.
 glm::vec3 ToFileAxes(glm::vec3 v) { return {v.x, v.y, -v.z}; }
 std::string Text(glm::vec3 v) { return fmt::format("[{:.5g},{:.5g},{:.5g}]", v.x, v.y, v.z); }
 

@@ -91,7 +91,7 @@ private:
         AddCap(_colour, 0);
         for (int i = 0; i < 11; ++i)
         {
-            const float angle = float(i) * 2.4f, length = 0.04f + 0.05f * float(i % 3) / 2;
+            const float angle = float(i) * 2.4f, length = 0.04f + 0.05f * float(i % 3) / 2; // golden angle
             const glm::vec3 root = At(std::sin(angle) * 0.06f, 0.21f, std::cos(angle) * 0.05f - 0.015f);
             AddLock(root, root + glm::vec3(std::sin(angle) * length, 0.055f, std::cos(angle) * length - 0.03f), 0.034f,
                     0.004f, 0.03f * float(i % 4), _head);

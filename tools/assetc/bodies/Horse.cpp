@@ -186,7 +186,8 @@ private:
                     0.56f, Trim, 8);
         _skin.Cover({Around(-0.33f, 0.025f), Around(-0.1f, 0.027f), Around(0.14f, 0.027f), Around(0.19f, 0.025f)},
                     0.52f, _cloth, 8);
-        _skin.Cover({Around(-0.02f, 0.02f), Around(0.05f, 0.02f)}, 0.999f, Leather, 10); // the girth
+        // The girth, all round but without end faces, which a share of 1 would add.
+        _skin.Cover({Around(-0.02f, 0.02f), Around(0.05f, 0.02f)}, 0.999f, Leather, 10);
         _skin.Cover({Around(-0.2f, 0.045f), Around(-0.08f, 0.05f), Around(0.06f, 0.05f), Around(0.13f, 0.04f)}, 0.44f,
                     Leather, 6);
         _skin.Loft({{{0, 1.5f, -0.3f}, 0.14f, 0.1f, 0.04f},

@@ -40,7 +40,7 @@ SkinnedMesh MakeLandShapeBody(const std::string& description)
         for (const Model::Primitive& primitive : part.primitives)
         {
             const bool isTransparent = primitive.material->blend != Material::Blend::Opaque;
-            if (isTransparent && !mesh.AtDusk) continue;
+            if (isTransparent && !mesh.AtDusk) continue; // no material of FigureFile.cpp is transparent by day
             mesh.Glows = primitive.material->glows;
             AddTriangles(mesh, *primitive.mesh, pivots.back(), scale);
         }

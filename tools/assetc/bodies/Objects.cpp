@@ -58,7 +58,7 @@ void AddVein(SkinnedMesh& mesh, Colour colour)
     mesh.Ball({0.7f, 0.2f, 0.4f}, {0.5f, 0.42f, 0.5f}, Darker(Stone, 0.15f), {}, 6, 4);
     for (int i = 0; i < 9; ++i)
     {
-        const float angle = 2.4f * float(i), up = 0.3f + 0.08f * float(i);
+        const float angle = 2.4f * float(i), up = 0.3f + 0.08f * float(i); // golden angle
         const glm::vec3 out(std::sin(angle) * 0.75f, up, std::cos(angle) * 0.62f);
         mesh.Tube(out * 0.9f, out * 1.25f, 0.13f, 0.02f, colour, Lighter(colour, 0.35f), {}, 5);
     }

@@ -37,7 +37,7 @@ void ClothesBuilder::AddSkirt(Colour colour, Colour trim, float length, float ou
     for (int i = 0; i < Sides; ++i)
         for (int k = 0; k < rows; ++k)
         {
-            const bool isFront = i == Sides - 1;
+            const bool isFront = i == Sides - 1; // corner 0 is half a side to the right of the middle
             if (isFront && split > 0 && float(k) / float(rows) >= 1 - split) continue;
             SkinnedMesh::Corner a = corner(i, k), b = corner(i + 1, k), c = corner(i + 1, k + 1), d = corner(i, k + 1);
             const glm::vec3 inside(0, a.position.y, 0);

@@ -52,7 +52,7 @@ void AddAbdomen(CreatureSkin& skin)
     }
     for (int i = 0; i < 16; ++i) // bristles
     {
-        const float angle = float(i) * 2.4f, z = -0.25f - 0.4f * RandomShare(float(i));
+        const float angle = float(i) * 2.4f, z = -0.25f - 0.4f * RandomShare(float(i)); // golden angle
         const glm::vec3 out(std::sin(angle), std::abs(std::cos(angle)), 0),
             root = glm::vec3(0, 0.66f, z) + out * glm::vec3(0.27f, 0.23f, 0);
         skin.Spike(root, root + out * 0.07f + glm::vec3(0, 0, -0.07f), {0, 0, 1}, 0.02f, 0.02f, Shell.back, Moss);

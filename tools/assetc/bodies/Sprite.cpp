@@ -87,7 +87,7 @@ private:
         for (int i = 0; i < 13; ++i)
         {
             const bool isInner = i < 5; // on top of the head; the others are around it
-            const float angle = float(i) * 2.39996f, radius = isInner ? 0.045f : 0.105f;
+            const float angle = float(i) * 2.39996f, radius = isInner ? 0.045f : 0.105f; // golden angle
             const glm::vec3 root(std::sin(angle) * radius, isInner ? 1.2f : 1.13f, std::cos(angle) * radius - 0.02f);
             if (root.z > 0.06f && !isInner) continue; // not over the face
             const float height = (isInner ? 0.28f : 0.2f) + 0.1f * RandomShare(float(i));

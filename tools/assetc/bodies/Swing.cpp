@@ -87,7 +87,7 @@ private:
     {
         const glm::vec3 joint = transform[3];
         KeepBehind(transforms, joint);
-        const float maxHeight = joint.y - 0.1f * _bone.length; // not over the head
+        const float maxHeight = joint.y - 0.1f * _bone.length; // not over the head; near the ground it may lie flat
         if (joint.y > 0.5f && _tip.y > maxHeight)
         {
             _tip.y = maxHeight;

@@ -1,5 +1,5 @@
 // Weapons, tools and bags. The grip is at the origin, the blade points along +z, its edge and the flight of arrows
-// along -y. What lies on the ground has it at height 0.
+// along -y. Bags and chests stand on the ground, at height 0.
 #include "ClothesBuilder.h"
 #include "Gear.h"
 #include <cmath>
@@ -218,7 +218,7 @@ void AddBouquet(SkinnedMesh& mesh, const GearColours& colours)
     mesh.Tube({0, 0, 0}, {0, 0, 0.05f}, 0.034f, 0.036f, colours.cloth, Lighter(colours.cloth, 0.3f), {}, 7);
     for (int i = 0; i < 9; ++i)
     {
-        const float angle = float(i) * 2.4f, out = i ? 0.05f + 0.012f * float(i % 3) : 0;
+        const float angle = float(i) * 2.4f, out = i ? 0.05f + 0.012f * float(i % 3) : 0; // golden angle
         const Colour petal = i % 3 ? Colour::Hex(0xF6F0E6) : colours.cloth;
         mesh.Ball({std::sin(angle) * out, std::cos(angle) * out, 0.19f - out * 0.8f}, {0.036f, 0.036f, 0.03f}, petal,
                   {}, 6, 4);
