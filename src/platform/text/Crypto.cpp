@@ -56,7 +56,7 @@ std::optional<Key256> X25519(const Key256& scalar, const Key256& point)
     const KeyHandle publicKey(EVP_PKEY_new_raw_public_key(EVP_PKEY_X25519, nullptr, point.data(), point.size()));
     const KeyContext context(EVP_PKEY_CTX_new(privateKey.get(), nullptr));
     Require(EVP_PKEY_derive_init(context.get()));
-    Require(EVP_PKEY_derive_set_peer_ex(context.get(), publicKey.get(), 0));
+    Require(EVP_PKEY_derive_set_peer_ex(context.get(), publicKey.get(), 0)); // 0 = unchecked: any 32 bytes are a point
     Key256 shared;
     size_t size = shared.size();
     if (EVP_PKEY_derive(context.get(), shared.data(), &size) != 1) return {};

@@ -91,7 +91,7 @@ Decimal Decimal::Round(int places, Rounding rounding) const
 Decimal Decimal::From(double value)
 {
     if (!(std::abs(value) < 1e28)) throw std::domain_error("a number is out of range");
-    char text[400]; // the longest double has 325 characters
+    char text[400]; // the longest double has 327 characters
     return *Parse({text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr});
 }
 

@@ -27,7 +27,7 @@ std::string LostInLatin1(std::string_view text);
 std::string FromLatin1(std::string_view bytes);
 std::string FromGreek(std::string_view bytes);   // ISO-8859-7
 std::string FromTurkish(std::string_view bytes); // ISO-8859-9
-// Latin-1 with the 20 letters of Windows-1250 that the game's servers use.
+// Latin-1 except for 20 characters of Windows-1250. The others of that code page are missing: "č" reads as "è".
 std::string FromCentralEuropean(std::string_view bytes);
 
 // Independent of the machine's locale.

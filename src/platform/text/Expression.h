@@ -25,7 +25,8 @@ struct ParsedExpression;
 //     + -                    (before a value)
 //     ^                      (from right to left)
 //
-// Values: 1.5, "text", e, pi, true (1), false (0), null (0), variables. Names ignore case.
+// Values: 1.5, "text", variables, e, pi, true (1), false (0), null (an empty text, which calculations read as 0).
+// Names ignore case.
 // Functions: IF(test, then, else); CASE(test, value, ... [, else]) and SWITCH(value, key, result, ... [, else]), which
 // give null without an else; MIN and MAX of any number of values; ABS, FLOOR, CEIL, ROUND (halves to even), TRUNC,
 // SQRT, POW, EXP, LOG (natural).

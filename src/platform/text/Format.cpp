@@ -15,7 +15,7 @@ template<class T> std::string ShortestDecimal(T value)
 {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value < 0 ? "-Infinity" : "Infinity";
-    char text[400]; // the longest double has 325 characters
+    char text[400]; // the longest double has 327 characters
     return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
 }
 

@@ -17,7 +17,8 @@ constexpr std::pair<std::string_view, Colour> ColourNames[] = {
     {"cyan", Colour::Hex(0x6FE3E0)},   {"magenta", Colour::Hex(0xF07AE0)}, {"orange", Colour::Hex(0xFFA94D)},
     {"purple", Colour::Hex(0xB98AF5)}, {"grey", Colour::Hex(0x9AA6B6)}};
 
-// Tags of other text systems. They are removed with their value and have no effect.
+// Tags of other text systems. They are removed with their value and have no effect. An opening tag of the first list is
+// only removed if it has a value: <nobr> is shown.
 constexpr std::string_view IgnoredWithValue[] = {
     "align",        "cspace",      "font",   "indent",  "line-height", "line-indent", "margin", "margin-left",
     "margin-right", "mark",        "mspace", "noparse", "nobr",        "page",        "pos",    "space",

@@ -183,7 +183,7 @@ void TextShaper::ShapeRun(Run& run, const TextStyle& style)
     hb_buffer_set_direction(_buffer, run.level & 1 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_set_language(_buffer, language);
     hb_buffer_guess_segment_properties(_buffer);
-    // Lining numbers only in titles.
+    // The title font's usual digits differ in height; its lining ones don't.
     hb_shape(font.shaping, _buffer, &liningNumbers, style.face == Typeface::Title ? 1 : 0);
 
     unsigned count = 0;

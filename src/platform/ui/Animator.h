@@ -63,6 +63,6 @@ private:
     void Apply() const;
     size_t _state = 0;   // index of the current one
     float _time = 0;     // seconds since it began
-    bool _isNew = false; // the state began in this frame
+    bool _isNew = false; // the next Advance() leaves the state at its start
 };
 }

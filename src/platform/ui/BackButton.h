@@ -8,7 +8,7 @@ namespace Platform
 class BackButton final : public Graphic, public BackHandler
 {
 public:
-    void Draw(Painter&) override {}
+    void Draw(Painter&) override {} // a graphic only because the Back key looks for its handler among them
     void GoBack() override
     {
         const auto button = Host()->FindInChildren<Button>();

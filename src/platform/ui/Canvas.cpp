@@ -9,7 +9,7 @@ namespace Platform
 {
 namespace
 {
-std::vector<Canvas*> active;
+std::vector<Canvas*> active; // also destroyed ones until Deactivated(), which runs before their memory is freed
 std::vector<Canvas*> sorted; // the active ones that are visited by themselves, from the bottom to the top
 glm::vec2 screen = Canvas::Reference;
 Rect safeArea{{0, 0}, Canvas::Reference}; // the part of the screen that neither camera holes nor round corners hide

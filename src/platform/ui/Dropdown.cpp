@@ -9,7 +9,7 @@ void Dropdown::Attached()
 {
     Button::Attached();
     const auto text = Object::Create("Text", Host());
-    Rectangle::GetOrAdd(*text).Read("fill 23 0 56 0");
+    Rectangle::GetOrAdd(*text).Read("fill 23 0 56 0"); // the arrow is at the right
     text->Add<Label>()->SetStyle("strong");
 }
 
@@ -57,7 +57,7 @@ void Dropdown::Deactivated()
 void Dropdown::Draw(Painter& painter)
 {
     Button::Draw(painter);
-    const glm::vec2 middle(FromEnd(32), Area().Centre().y);
+    const glm::vec2 middle(FromEnd(32), Area().Centre().y); // of the arrow
     DrawWidgetIcon(painter, _list ? "up" : "down", {middle - 9.0f, middle + 9.0f}, FrameForChildren());
 }
 }

@@ -64,7 +64,7 @@ TEST(Encodings, SingleByteEncodingsConvert)
     EXPECT_EQ(LostInLatin1("What? „Łódź“… cœur Ωmega\u202F: Ω😀"), "Ω😀");
     EXPECT_EQ(FromGreek("\xA4\xC1\xDC\xFE\xB7\xBC\xBD"), "€Αάώ·Ό½");
     EXPECT_EQ(FromTurkish("\xDDstanbul \xFE\xE7"), "İstanbul şç");
-    EXPECT_EQ(FromCentralEuropean("\xA3\xF3\x64\x9F \x8A\xB9"), "Łódź \u008Aą");
+    EXPECT_EQ(FromCentralEuropean("\xA3\xF3\x64\x9F \x8A\xB9"), "Łódź \u008Aą"); // 0x8A, "Š", isn't converted
 }
 
 TEST(Encodings, CaseAndWhiteSpaceCoverAllLanguages)

@@ -40,7 +40,7 @@ TEST(Expressions, FormulasGiveExpectedValues)
         {"1 <> 2 && 3 >= 3 || 1 / 0", 1},
         {"1 != 1 || false", 0},
         {"1 == true", 1},
-        {"null = 0", 0},
+        {"null = 0", 0}, // compares texts: "" and "0"
         {"null + 2", 2},
         {"'a' & 1.50 = \"a1.5\"", 1},
         {"1 & 2 + 3", 15},
@@ -74,7 +74,7 @@ TEST(Expressions, VariablesKeepTheirSpelling)
     EXPECT_THAT(formula.Variables(), testing::ElementsAre("SkillPoint", "iq", "skillpoint", "Ünit_1"));
     formula.Bind("SkillPoint", 100);
     formula.Bind("IQ", 0);
-    formula.Bind("skillpoint", 1);
+    formula.Bind("skillpoint", 1); // replaces the 100
     formula.Bind("ünit_1", 0.3f);
     formula.Bind("other", 5);
     EXPECT_DOUBLE_EQ(formula.Evaluate(), 6.441593);

@@ -43,7 +43,7 @@ TEST(TextLayouts, TooLongTextEndsInEllipsis)
     const TextLayout truncated = CreateLayout("hello hello hello hello", {.width = word * 2.5f, .maxLines = 1});
     EXPECT_EQ(truncated.LineCount(), 1);
     EXPECT_LE(truncated.Size().x, word * 2.5f);
-    EXPECT_LT(truncated.CharCount(), 14);
+    EXPECT_LT(truncated.CharCount(), 14); // two and a half words; the whole text has 23
     EXPECT_EQ(CreateLayout("hello", {.width = word, .maxLines = 1}).CharCount(), 5);
 }
 
@@ -162,7 +162,7 @@ TEST(TextLayouts, ZoomingTextUsesFewGlyphSizes)
         widest = std::max(widest, high->position.x - low->position.x);
         narrowest = std::min(narrowest, high->position.x - low->position.x);
     }
-    EXPECT_LE(sizes.size(), 8u);
+    EXPECT_LE(sizes.size(), 8u); // from scale 1.5 to 0.14 in steps of the square root of 2
     EXPECT_GT(widest, 9 * narrowest);
 }
 
