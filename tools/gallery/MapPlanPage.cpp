@@ -47,6 +47,7 @@ void BuildMapPlan(Ref<Object> page)
         for (cell.x = 0; cell.x < size.x; ++cell.x)
             pixels.push_back(ColourOf(map, cell));
 
+    // In the scene, x is negative: |x| is the distance from the map's corner.
     const glm::vec3 villageSquare(-470, 0, 536), southGate(-594, 0, 984);
     DistanceField field = DijkstraMap(map, villageSquare, southGate, {});
     field.MakeFlow(0, size.y);

@@ -111,6 +111,7 @@ private:
         if (PageArguments == "price") Press(*shop, "Buttons/ButtonShopPrice");
         if (PageArguments == "open")
         {
+            // 1392 minutes: a day, of which 48 minutes have passed.
             GameRequests::Instance().SendOfflineShopCreate(
                 {.OwnerId = 0, .Duration = 1392, .Name = "Ilveth's Armoury", .Count = 7}, model.GetTempItems());
             co_await Until{[&model] { return model.IsMyShop(); }};

@@ -32,7 +32,7 @@ private:
         _environment->world.Add(_trader);
         Windows = MainWindows::OpenOnly(Host(), {&AddQuestWindows});
         OpenWindows(*this);
-        for (int i = 0; i < 20; ++i)
+        for (int i = 0; i < 20; ++i) // until the dialog's packet has arrived
             co_await NextFrame{};
     }
     GameMain::Testing::FakeEntity _trader{Trader, "Maren the Trader"};
@@ -48,6 +48,7 @@ void OpenSession(const Ref<Object>& page, std::function<void(QuestPage&)> openWi
 void BuildQuestDialog(Ref<Object> page)
 {
     OpenSession(page, [](QuestPage& game) {
+        // EVENT_REWARD: the required item and its count, the required gold, then the given item and its count.
         if (PageArguments == "trade")
             return game.OpenDialog(
                 "[DELAY value;0]The festival ends tonight.[EVENT_REWARD "
@@ -103,6 +104,7 @@ void BuildQuests(Ref<Object> page)
 void TrackQuest()
 {
     QuestTrack forge(1, "The Cold Forge", "Bram needs pelts for his bellows.");
+    // The tracker shows "three" and "one" behind the names of the item and the monster.
     forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
     forge.GetObjective(1)->SetItem(90021); // wolf hides
     forge.GetObjective(1)->Complete();

@@ -89,6 +89,7 @@ void BuildRiding(Ref<Object> page)
     {
         const Ref<Actor> horse = CreateDisplayActor("Horse", world, {.Race = Actor::HorseRace});
         Destroy(horse->Host()->Get<ActorStepper>()); // its rider steps it
+        // The outfit is race, armour, hair and weapon.
         const Ref<Actor> rider = CreateDisplayActor("Rider", world, {MAIN_RACE_WARRIOR_M, 11210, 1, 10});
         rider->SetPixelPosition({(float(i) - 1.5f) * 3, 0, 2});
         rider->MountHorse(horse);

@@ -197,7 +197,7 @@ private:
             VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
     }
     template<int32_t Skill> static void UseOwnSkill() { UseSkill(Skill, PlayerCharacter(), 0); }
-    // Of characters that this page doesn't create: the keys do nothing until somebody adds them.
+    // Starts skills of three characters. This page doesn't create them: to use these keys, add them in Open().
     template<int32_t Grade> static void UseSkillsOfOthers()
     {
         CharacterManager& characters = CharacterManager::Instance();
@@ -261,7 +261,7 @@ const std::vector<SceneDev::KeyAction> SceneDev::Keys = {
     {Key::M, UseSkillsOfOthers<3>},
     {Key::L, [] { GameItem::Instance().CreateItem(6, 299, {-630.3394f, 192.6492f, 633.9221f}); }}};
 
-// A single character without a world, as windows show it. The key L creates it again.
+// A single character without a world, as windows show it. The key L creates it, in place of the last one.
 class CharacterPreviewTest final : public OfflineGame
 {
 public:
@@ -272,6 +272,7 @@ public:
         if (Input::Pressed(Key::L))
         {
             _gameEntity.reset();
+            // At the position that WorldImage shows.
             _gameEntity = CharacterManager::Instance().CreateEntityTarget({.Type = TYPE_PC,
                                                                            .VID = Vid,
                                                                            .PosX = 10000,

@@ -161,7 +161,7 @@ void ShowSheet(Ref<Object> canvas, const std::string& pageName, SheetKind kind)
         SavePictures(canvas, pictures, 0, 1, folder);
         LocalizationManager::Instance().SetCurrent(EnumGameLanguage::English);
     }
-    canvas->Get<Canvas>()->SetMatch(0);
+    canvas->Get<Canvas>()->SetMatch(0); // fits the width, as the sheet may be higher than a screen
     canvas->Add<Panel>()->Style = "screen";
     for (size_t i = 0; i < pictures.size(); ++i)
     {

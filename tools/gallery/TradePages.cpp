@@ -53,7 +53,7 @@ private:
         OpenWindows(*this);
         while (!Finish(*this))
             co_await NextFrame{};
-        for (int i = 0; i < 2; ++i)
+        for (int i = 0; i < 2; ++i) // until the windows show what Finish() has done
             co_await NextFrame{};
     }
     void Open(EnumMainMenu menu)
@@ -126,7 +126,7 @@ void BuildShop(Ref<Object> page)
 // Puts four items into the stall in one frame. They appear in a later one, and then the page is ready.
 void BuildStall(Ref<Object> page)
 {
-    static constexpr int32_t LastStallCell = 13;
+    static constexpr int32_t LastStallCell = 13; // of the item that is offered last
     OpenSession(
         page, [](TradePage&) { ShopEvents::Instance().PrivateShopOpen(); },
         [page](TradePage&) {

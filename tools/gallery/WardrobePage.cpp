@@ -133,7 +133,7 @@ public:
 private:
     // ---- lists
 
-    // The arguments are race, armour, hair, weapon, mode and motion, each of which may be missing:
+    // The arguments are race, armour, hair, weapon, mode and motion. The last ones may be missing:
     // "0 11210 1 10 MODE_ONEHAND_SWORD NAME_COMBO_ATTACK_1".
     void SelectArguments()
     {

@@ -46,7 +46,7 @@ private:
         const auto last = [list] {
             return list->DataSource()->Count() ? list->DataSource()->Items().back() : PacketLine();
         };
-        co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }};
+        co_await Until{[last] { return last().title == "HEADER_GC_HANDSHAKE_OK"; }}; // ends the login
         _server.Last<DevServer::GameConnection>()->Disconnect();
         co_await Until{[last] { return last().isFailure; }};
         list->SelectLast("HEADER_CG_LOGIN2");

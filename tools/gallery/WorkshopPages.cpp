@@ -45,6 +45,7 @@ int32_t CellOf(uint32_t itemId)
 void BuildRefine(Ref<Object> page)
 {
     OpenSession(page, [] {
+        // The sword in the bag stands for one of the grade before, which the sample items lack.
         const RefineTable offer{.SrcVnum = Sword - 1,
                                 .ResultVnum = Sword,
                                 .MaterialCount = 4,

@@ -93,6 +93,7 @@ private:
                 fmt::format("{} / {}", guild.GetGuildCurrentMemberCount(), guild.GetGuildMaxMemberCount()));
         SetText(Host(), "Gold", ToMoneyStr(guild.GetGuildMoney()));
         const auto bar = Host()->Find("Experience")->Get<ProgressBar>();
+        // "Next" is only the experience that is still missing.
         bar->Max = float(guild.GetGuildCurrentExperience() + guild.GetGuildNextExperience());
         bar->Set(float(guild.GetGuildCurrentExperience()));
         SetText(Host(), "Experience",

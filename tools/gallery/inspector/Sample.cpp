@@ -93,6 +93,7 @@ void SendPartyAndGuild(DevServer::GameConnection& server)
         server.Send(PacketGCPartyAdd{pid, name});
         server.Send(PacketGCPartyUpdate{pid, role, healthPercent});
         if (pid == Quickthorn) continue; // is out of view
+        // The others have no characters here, so any VID will do.
         const uint32_t vid = pid == self ? server.CurrentCharacter()->Vid() : 2000 + pid;
         server.Send(PacketGCPartyLink{pid, vid});
     }
