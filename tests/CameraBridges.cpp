@@ -15,7 +15,7 @@ namespace
 struct BridgeLine
 {
     glm::vec2 start, end, ahead;
-    explicit BridgeLine(const std::vector<glm::vec3>& deck) // corners of the boards, in pairs
+    explicit BridgeLine(const std::vector<glm::vec3>& deck) // its first two and last two corners are the ends
     {
         const glm::vec3 first = (deck[0] + deck[1]) * 0.5f;
         const glm::vec3 last = (deck[deck.size() - 2] + deck[deck.size() - 1]) * 0.5f;

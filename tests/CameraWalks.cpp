@@ -97,7 +97,8 @@ struct CameraBesideRidges : CameraTest
     CameraBesideRidges() : CameraTest("map_n_snowm_01") {}
 };
 
-// The character stands among twelve fighters and three bosses, who all attack each other, and the player looks around.
+// The character stands among twelve fighters, who attack each other, and three bosses, who attack the character. The
+// player looks around.
 struct CameraFights : PlayedScene
 {
     void Fight(float seconds)

@@ -48,7 +48,7 @@ TEST(ClientProgram, LocalServerFindsFreePorts)
     for (const uint16_t port : {11000, 12000, 13000})
         others.push_back(TcpListener::Listen({.port = port}, [](auto) {}));
     const TemporaryFolder folder;
-    // The opening with the logo takes 6 seconds.
+    // The opening with the logo takes 6 seconds, the fade-in of the next scene 1.
     Files::Write(folder / "script", "until 20 PreIntro/Logo\nstep 6.1\nuntil 20 "
                                     "ServerSelectPanel/ImageBackground/ListView\nstep 1.2\nuntil 20 Channel 1");
     EXPECT_EQ(RunClient(fmt::format("--offscreen --server local --data '{0}' --script '{0}/script'", folder.path)), 0);

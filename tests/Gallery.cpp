@@ -98,7 +98,7 @@ TEST_F(Gallery, WorldSurvivesRandomTapsAndKeys)
 {
     std::mt19937 random(19);
     constexpr const char* Keys[] = {"W", "A", "S", "D", "Space", "D1", "D2", "H", "Back", "Enter", "Tab"};
-    std::string script = "until 60 Story/in peace\n";
+    std::string script = "until 60 Story/in peace\n"; // the page shows this once the player is in the safe village
     for (int i = 0; i < 500; ++i)
     {
         if (const uint32_t kind = random() % 5; kind < 3)

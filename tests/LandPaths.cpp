@@ -195,7 +195,7 @@ TEST_P(LandPaths, PathsAvoidHousesAndWalls)
 // NPCs and veins of ore block the cells around them like walls, so players must be able to walk around them.
 TEST_P(LandPaths, NpcsLeaveAllPathsOpen)
 {
-    constexpr float VeinRadius = 1.7f, NpcRadius = 0.95f; // units
+    constexpr float VeinRadius = 1.7f, NpcRadius = 0.95f; // units, as ObstacleAvoidance.cpp blocks them
     const DistanceField paths = PathsToFirstPlace();
     std::vector<bool> isUnvisited(paths.steps.size()); // of the cells that can be reached without NPCs
     for (size_t i = 0; i < isUnvisited.size(); ++i)
@@ -232,7 +232,8 @@ TEST_P(LandPaths, NpcsLeaveAllPathsOpen)
 
 TEST_P(LandPaths, NoPlantGrowsThroughBridges)
 {
-    constexpr size_t BoardCorners = 6, BankCorners = 4 * BoardCorners; // the first and last boards lie on the ground
+    // Each board is two triangles. The first four and the last four boards lie on the ground.
+    constexpr size_t BoardCorners = 6, BankCorners = 4 * BoardCorners;
     const Landscape& drawn = land->land;
     const int row = drawn.PlantSquares().x;
     for (const std::vector<glm::vec3>& deck : drawn.decks)

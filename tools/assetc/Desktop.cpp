@@ -16,7 +16,7 @@ using namespace GameMain;
 namespace
 {
 constexpr const char* Id = "org.corvane.corvane";
-constexpr const char* ReleaseDate = "2026-12-24";
+constexpr const char* ReleaseDate = "2026-12-24"; // of the version in CMakeLists.txt
 
 // Texts of the interface, with the language codes of desktops; English first.
 class InterfaceTexts

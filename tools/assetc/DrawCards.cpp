@@ -51,7 +51,7 @@ public:
             _pixels[i].a = alpha;
         }
     }
-    // Draws a shape of that size around `centre`, if `isTurned` upside down at the opposite position.
+    // Draws a shape of that size around `centre`, upside down if `isTurned`.
     void Draw(const std::string& path, glm::vec2 centre, float size, Colour colour, bool isTurned = false)
     {
         const float scale = IconSquare / size;

@@ -58,7 +58,7 @@ std::string DrawDither()
 }
 }
 
-// Each line: an address, a shape, and what that function needs.
+// Each line: an address, "ball" or "dither", and for a ball its colours.
 void DrawShaderPictures(AssetBuild& build)
 {
     for (const std::string& text : build.TakeLines("shaders"))

@@ -159,6 +159,7 @@ private:
     {
         const People& people = _texts->people;
         const People::Person& person = people.Find(race.person);
+        // Only player classes have these, and their size is 1: `rig` isn't scaled.
         for (const Race::Variant& shape : race.shapes)
             AddBody(race, fmt::format("shape_{}", shape.number), rig,
                     [&people, &rig, &person, shape] { return people.Body(rig, person, shape.description); });

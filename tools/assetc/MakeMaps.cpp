@@ -84,7 +84,8 @@ public:
     }
 
 private:
-    // Returned after the first failure, which has been reported. The build fails, so that no file is written.
+    // Returned after the first failure, which has been reported. The build fails, so that no file is written. It is
+    // valid XML, because AssetBuild would report a scene that isn't.
     static constexpr const char* EmptyFile = "<scene/>";
 
     void Build()

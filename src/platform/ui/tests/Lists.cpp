@@ -94,7 +94,7 @@ TEST_F(Lists, OnlyVisibleRowsExist)
     EXPECT_EQ(DescribeRows(*list), "11 00000..00010");
 
     rows.SetPosition(25025);
-    EXPECT_EQ(DescribeRows(*list), "13 00499..00511");
+    EXPECT_EQ(DescribeRows(*list), "13 00499..00511"); // with a hidden row above and below the view
     list->ScrollTo(9999);
     EXPECT_EQ(DescribeRows(*list), "11 09989..09999");
     EXPECT_LE(rows.Area().Content()->Host()->ChildCount(), 14u);
@@ -164,7 +164,8 @@ TEST_F(Lists, JumpToAlignsCellWithView)
     rows->original->Add<ScrollerCell>();
     scroller->SetDelegate(rows);
     EXPECT_EQ(scroller->ContentSize(), 50 + 50 * 150 + 99 * 10);
-    // Without spacing, cell 10 begins at 20 + 5 * 150 + 10 * 10 = 870.
+    // Cell 10 begins at 20 + 5 * 150 + 10 * 10 = 870. `withSpacing` adds half of the gap on each side to it. The list
+    // can't scroll further than 8540 - 500 = 8040.
     const struct
     {
         int index;

@@ -97,7 +97,7 @@ TEST_F(Motions, WorldImageHasCameraOnlyWhileShown)
     const auto image = Make("200x300", false)->Add<WorldImage>();
     EXPECT_FALSE(image->View());
     image->Host()->SetActive(true);
-    EXPECT_EQ(image->View()->Host()->Position(), glm::vec3(10000, 1, 9996));
+    EXPECT_EQ(image->View()->Host()->Position(), glm::vec3(10000, 1, 9996)); // Stage, Height and Distance
     EXPECT_EQ(image->View()->Image().texture->Height(), 300);
     const auto eye = image->View()->Host();
     image->Host()->SetActive(false);

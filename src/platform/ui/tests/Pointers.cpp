@@ -214,7 +214,7 @@ TEST_F(Pointers, SecondTapDoesntHitContentBelowClosedWindow)
     EXPECT_FALSE(window->Active());
     tap(position + glm::vec2(5, 5));
     EXPECT_EQ(TakeEvents(), "");
-    tap(position + glm::vec2(200, 0));
+    tap(position + glm::vec2(200, 0)); // too far from the first tap to be a repetition
     EXPECT_EQ(TakeEvents(), "below.down below.up below.click") << "a tap beside the window counts at once";
     Frames(5);
     tap(position);

@@ -115,7 +115,7 @@ TEST_F(TouchControls, GesturesIgnoreFingersOnScreens)
     Make<TouchPad>("left 0 0 200x200");
     const auto zoom = top->Add<PinchZoom>();
     const auto turn = Object::Create("Camera")->Add<PitchYaw>();
-    Device::Dpi = 400;
+    Device::Dpi = 400;       // twice the reference, so movements count half
     finger.Down({100, 720}); // on the pad
     other.Down({1000, 100});
     other.Move({1080, 100});
@@ -124,7 +124,7 @@ TEST_F(TouchControls, GesturesIgnoreFingersOnScreens)
     EXPECT_FLOAT_EQ(turn->Yaw, 10);
     Finger third{2};
     third.Down({1180, 100});
-    third.Move({1280, 100}); // the distance grows from 100 to 200
+    third.Move({1280, 100}); // the distance grows from 100 to 200, which halves the zoom of 50
     EXPECT_FLOAT_EQ(zoom->Zoom, 25);
     Device::Dpi = 0;
 }

@@ -480,8 +480,8 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     Input::Post({.kind = InputEvent::MouseMove, .position = {640, 360}});
     Input::Post({.kind = InputEvent::Wheel, .position = {0, 1}});
     Frames(1);
-    EXPECT_FLOAT_EQ(view->Position().y, 64 / 400.0f);
-    finger.Down({640, 600}); // the content is there, but outside of the view
+    EXPECT_FLOAT_EQ(view->Position().y, 64 / 400.0f); // WheelStep / hidden height
+    finger.Down({640, 600});                          // the content is there, but outside of the view
     finger.Up();
     EXPECT_FALSE(content->On());
     view->SetPosition({0, 0});

@@ -21,7 +21,7 @@ extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo
     static const auto system = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
     if (name != std::string_view("slow.test")) return system(name, service, hints, found);
     isLookingUp = true;
-    for (int i = 0; i < 3000 && !nameServerAnswers; ++i)
+    for (int i = 0; i < 3000 && !nameServerAnswers; ++i) // at most 30 seconds
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     return EAI_NONAME;
 }
