@@ -26,6 +26,7 @@ private:
     Routine Open()
     {
         co_await EnterMap("map_a1", LandCentre);
+        // The x axis of the scene points west, that of the map east.
         const glm::vec3 centre(-LandCentre.x, MapManager::Instance().GetHeight(-LandCentre.x, LandCentre.y),
                                LandCentre.y);
         const Ref<Object> hall = Object::Create("Hall");

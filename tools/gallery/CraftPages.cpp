@@ -124,6 +124,7 @@ void BuildCollections(Ref<Object> page)
             const Ref<PopupCollection> window = page->FindInChildren<PopupCollection>(true);
             GameCollection& book = GameCollection::Instance();
             PopupCollection::SetSelectedCollectionItem(book.GetCollectionItemById(2));
+            // The bag has one piece of item 10 and several of item 2, which open different dialogs.
             if (PageArguments == "one") window->OnAddCollectionItemClicked(*book.GetCollectionItemById(10));
             if (PageArguments == "several") window->OnAddCollectionItemClicked(*book.GetCollectionItemById(2));
             if (PageArguments == "complete") book.OnCompleted(5);
@@ -197,7 +198,7 @@ void BuildAtlas(Ref<Object> page)
 {
     OpenSession(page, [](CraftPage& game) {
         game.Environment().map.Name = "map_a1";
-        game.Environment().character.AnswerGetPixelPosition = {-460, 0, 640};
+        game.Environment().character.AnswerGetPixelPosition = {-460, 0, 640}; // x points west, on the map east
         // Type 1 are people, all others are gates to other lands.
         const PacketNpcPosition people[] = {{1, 9001, 463, 532}, {1, 9002, 457, 515}, {1, 9003, 470, 520},
                                             {1, 9005, 452, 524}, {1, 9006, 490, 540}, {2, 10003, 640, 120},

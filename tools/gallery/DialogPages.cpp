@@ -41,6 +41,7 @@ void BuildMenu(Ref<Object> page)
 void BuildQuestion(Ref<Object> page)
 {
     const Ref<UIQuestionDialog> question = OpenAlone<UIQuestionDialog>(page);
+    // Texts of the game have line breaks as a backslash and an n. The dialog replaces them.
     question->SetQuestionDialog(
         "Drop item", "Do you really want to drop <b><color=#F4DFA9>Red Potion</color></b>?\\nIt is lost for good.",
         Ok(), Cancel());
@@ -83,7 +84,7 @@ void BuildGrades(Ref<Object> page)
 {
     const Ref<PopupDialogSelectGrade> dialog = OpenAlone<PopupDialogSelectGrade>(page);
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), {}, {}, {}, Cancel(), {});
-    for (int32_t grade = 0; grade < 14; ++grade)
+    for (int32_t grade = 0; grade < 14; ++grade) // the first button is for grade 2, as grade 1 is the leader's
         dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
     dialog->GetGradeButton(14)->Host()->SetActive(false); // the layout has one button too many
 }

@@ -167,6 +167,7 @@ struct EffectSheet final : Component
     {
         constexpr size_t EffectsPerRow = Columns / std::size(Ages);
         const size_t column = effect % EffectsPerRow * std::size(Ages) + age, row = effect / EffectsPerRow;
+        // 0.8 below the middle of the cell, as most effects rise from the ground.
         const glm::vec3 position((float(column) - (Columns - 1) / 2.0f) * CellWidth,
                                  ((Rows - 1) / 2.0f - float(row)) * CellHeight - 0.8f, 0);
         EffectManager::Instance().CreateEffect(files[effect], position, glm::vec3(0), false);

@@ -53,7 +53,7 @@ private:
         const int32_t month = int(today.year()) * 10000 + int32_t(unsigned(today.month())) * 100;
         for (int32_t day = 1; day < int32_t(unsigned(today.day())); ++day)
             if (day % 7 != 6) actions.emplace(WebAction::MarkedDay, month + day); // the player has missed some days
-        for (const int32_t reward : {1, 2, 3, 5})
+        for (const int32_t reward : {1, 2, 3, 5}) // by the number of marked days that it needs
             actions.emplace(WebAction::ClaimedDay, month + reward);
     }
 
@@ -61,6 +61,7 @@ private:
     {
         const Ref<MainWindows> windows =
             OpenItemWindows(Host(), {&AddServerCommandWindows, &AddCraftingWindows, &AddEventWindows});
+        // The reply has the access to the web services.
         GameRequests::Instance().SendChatPacket("/in_game_mall", CHAT_TYPE_TALKING);
         co_await Until{[] { return GamePlayer::Instance().GetMallUrlParameters().IsValid(); }};
         OpenWindows(*windows);

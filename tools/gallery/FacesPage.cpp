@@ -121,7 +121,7 @@ void BuildFaces(Ref<Object> page)
     for (uint32_t race = 0; race < std::size(Races); ++race)
     {
         const bool isWolfman = race == MAIN_RACE_WOLFMAN_M;
-        dress({.Race = race, .Armor = Races[race].armor, .Hair = 0});
+        dress({.Race = race, .Armor = Races[race].armor, .Hair = 0}); // the default hair
         AimAtFace(camera, *figure->GetActor(), isWolfman);
         addPicture(Races[race].name);
         if (isWolfman) continue; // players can't create one

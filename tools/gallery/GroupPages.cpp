@@ -147,7 +147,7 @@ void SendWars(DevServer::GameConnection& player)
 {
     for (const uint32_t enemy : {OldHarbour, IronHounds})
         player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
-                                  .GuildWar = {{Lanternguard, enemy, 0, GUILD_WAR_ON_WAR}}});
+                                  .GuildWar = {{Lanternguard, enemy, /*Type=*/0, GUILD_WAR_ON_WAR}}});
     const auto setScore = [&](uint32_t guild, uint32_t opponent, int32_t points) {
         player.Send(
             PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{guild, opponent, points}}});
@@ -164,7 +164,7 @@ void SendThirdWar(DevServer::GameConnection& player)
 {
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME, .GuildName = {{MillRoad, "Mill Road"}}});
     player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR,
-                              .GuildWar = {{Lanternguard, MillRoad, 0, GUILD_WAR_ON_WAR}}});
+                              .GuildWar = {{Lanternguard, MillRoad, /*Type=*/0, GUILD_WAR_ON_WAR}}});
     for (const auto& [guild, opponent] : {std::pair(Lanternguard, MillRoad), {MillRoad, Lanternguard}})
         player.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_WAR_POINT, .GuildWarPoint = {{guild, opponent, 1}}});
 }

@@ -106,7 +106,7 @@ static Ref<IGameEntity> FindWhitemane() // null until the client knows it
 static Routine ShowNamesOnly(DevServer::Server& server, bool isNight)
 {
     server.Last<DevServer::GameConnection>()->SendCommand(isNight ? "DayMode dark" : "xmas_snow 1");
-    for (const char* command : {"spawn 101 2", "spawn 107", "spawn 602 2"})
+    for (const char* command : {"spawn 101 2", "spawn 107", "spawn 602 2"}) // of different ranks
         DevServer::RunCommand(server, command);
     co_await Seconds{3};
 }
@@ -145,7 +145,7 @@ void BuildTargetPlayer(Ref<Object> page)
     OpenSession(page, [](HudPage& game) {
         auto& odrin = game.Environment().partner;
         odrin.AnswerIsPC = true;
-        odrin.AnswerGetRace = 1;
+        odrin.AnswerGetRace = 1; // MAIN_RACE_ASSASSIN_W
         odrin.Level = 11;
         game.Environment().character.AnswerIsSameEmpire = true;
         API::RemoteConfig::Instance().GetCurrentServer().IsViewEquipmentEnabled = true;

@@ -57,6 +57,7 @@ class TooltipsPage final : public PlayedSession
         const int32_t column = _count % Columns, row = _count / Columns;
         _count++;
         Rectangle& rectangle = Rectangle::GetOrAdd(*panel);
+        // The offsets are negative because the panel shrinks towards its centre.
         rectangle.Read(fmt::format("top left {} {} 360x556", -50 + column * 252, -96 + row * 354));
         rectangle.SetScale(Scale);
         panel->SetActive(true);

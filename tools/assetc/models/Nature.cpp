@@ -26,6 +26,7 @@ struct GroundShape
 void AddGround(LowPoly& mesh, const GroundShape& shape, const auto& height, const auto& paint)
 {
     constexpr int Columns = 96;
+    // Odd rows are shifted by a part of a column, so that the triangles look less regular.
     const auto pointAt = [&](int i, float z, bool isOdd) {
         const float x = (float(i) / Columns * 2 - 1) * (shape.halfWidth + std::max(0.0f, z - shape.start) * 1.15f) +
                         (isOdd ? 0.25f * (z - shape.start) * 0.03f : 0);

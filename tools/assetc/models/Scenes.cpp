@@ -256,7 +256,7 @@ void BuildStatue(SceneBuilder& scene)
         }
     });
     Block(scene.mesh, {1.6f, -0.5f, 1.2f}, {1.3f, 1.1f, 1.3f}, Darker(Grey, 0.3f), pale, {.taper = 0.88f});
-    for (const float x : {1.35f, 1.85f})
+    for (const float x : {1.35f, 1.85f}) // the legs, broken off at different heights: x - 1
         Block(scene.mesh, {x, 0.6f, 1.1f}, {0.34f, x - 1, 0.55f}, Grey, pale, {.taper = 0.8f});
     scene.Ball({-1.2f, 0, 0.3f}, {0.6f, 0.4f, 0.7f}, Moss);
     scene.Ball({0.8f, 0, -0.9f}, {0.5f, 0.25f, 0.4f}, Moss);
@@ -359,7 +359,7 @@ void BuildRavenstone(SceneBuilder& scene)
            4, {.isClosed = true, .variation = 0.15f});
     for (const float side : {-1.0f, 1.0f})
     {
-        const auto on = [&](float x, float y) {
+        const auto on = [&](float x, float y) { // a point on this side of the boulder
             return glm::vec3(x, y, side * (0.87f - 0.12f * y + (y > 0.9f ? 0.11f * (0.9f - y) : 0)));
         };
         const auto cut = [&](glm::vec2 a, glm::vec2 b, glm::vec2 c) {

@@ -49,6 +49,7 @@ struct BandPass
 {
     float Next(float sample, float hertz, float width)
     {
+        // From a sixth of the rate on, such a filter is unstable.
         const float f = 2 * std::sin(std::min(hertz, Rate / 6.5f) / Rate * FullTurn / 2);
         const float high = sample - low - band / width;
         band += f * high;
@@ -98,6 +99,7 @@ private:
         return _second.Next(once, pitch, _layer.width) * 4 * (_layer.loops ? 1 + 20 * _drift : Swell(share, 0.25f));
     }
 
+    // Two waves: 2.76 is the first overtone of a metal or wooden bar.
     float NextTone(float hertz, float share, float time)
     {
         _phase += hertz / Rate;
@@ -120,7 +122,7 @@ private:
     std::minstd_rand& _random;
     BandPass _first, _second;
     float _phase = 0; // full waves so far
-    float _drift = 0;
+    float _drift = 0; // random, changes slowly, mostly between -0.02 and 0.02
 };
 
 void AddGrains(const Layer& layer, std::vector<float>& samples, std::minstd_rand& random)

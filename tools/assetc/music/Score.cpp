@@ -1,5 +1,6 @@
 // How music is written:
 //
+//     # First light                        a comment
 //     file bgm/login.mp3                   address of the sound, Ogg Vorbis whatever its ending
 //     tempo 63                             beats a minute
 //     hall 35                              strength of the echo in percent
