@@ -17,8 +17,9 @@ struct KeyAgreement
     Key128 key, counter;
 };
 
-// The cipher of one connection. Both directions start with the same key and counter, and then count separately. The
-// receiving thread decrypts and activates, one sender at a time encrypts, and the main thread provides the keys.
+// The cipher of one connection. Both directions start with the same key and counter, and then count separately: that
+// weakens the cipher, but the game's servers demand it. The receiving thread decrypts and activates, one sender at a
+// time encrypts, and the main thread provides the keys.
 class ChannelCipher
 {
 public:

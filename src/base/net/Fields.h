@@ -69,7 +69,7 @@ auto boolNonZero(auto& value)
 // A map position, which is sent in hundredths of a unit.
 template<class T> auto hundredths(T& value)
 {
-    if constexpr (std::is_floating_point_v<T>) // multiplies by 0.01f instead of dividing by 100: the last bits differ
+    if constexpr (std::is_floating_point_v<T>) // 0.01f, as in older clients: a division by 100 gives other last bits
         return mapped<int32_t>(
             value, [](int32_t raw) { return float(raw) * 0.01f; }, [](float v) { return RoundEven<int32_t>(v * 100); });
     else // whole units: reading rounds towards zero, writing wraps around

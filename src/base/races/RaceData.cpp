@@ -127,7 +127,7 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
     auto motion = std::make_shared<RaceMotionData>();
     if (TypeOfMotion(name))
         motion->SetName(name);
-    else // the start of an emote of two characters, such as NAME_KISS_START
+    else // NAME_PICKUP, or the start of an emote of two characters, such as NAME_KISS_START
     {
         motion->Name = name;
         motion->SetType(TYPE_EVENT);

@@ -35,8 +35,8 @@ OPEN_ENUMERATION(EnumAttachingDataType, int32_t, ATTACHING_DATA_TYPE_NONE, ATTAC
 struct AttachingEffectData
 {
     std::string FileName;
-    glm::vec3 Position{0};
-    glm::quat Rotation{1, 0, 0, 0};
+    glm::vec3 Position{0};          // metres
+    glm::quat Rotation{1, 0, 0, 0}; // not used: actors attach the effect without it
 };
 // A collision area or an effect that is always attached to the body.
 struct AttachingData
@@ -87,7 +87,7 @@ struct RaceData
     std::vector<VuriZaz::AttachingData> AttachingData;
 
     // Returns the key of the first variant. If a mode lacks the motion, riding modes use MODE_HORSE, and others
-    // MODE_GENERAL.
+    // MODE_GENERAL. The key is empty if these lack it, too, or if the race doesn't have the mode at all.
     MotionKey GetMotionKey(EnumAnimationMode mode, EnumAnimationName name) const;
     const std::vector<EnumAnimationName>* GetComboData(EnumAnimationMode mode, uint32_t comboType) const;
     std::optional<EnumAnimationName> GetNormalAttack(EnumAnimationMode mode) const;

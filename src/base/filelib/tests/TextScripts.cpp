@@ -45,6 +45,8 @@ std::string Read(std::string_view script)
 }
 }
 
+// Lines with "ScriptType" are ignored. A comment goes from "#" to "#--#" or the end of the line, and digits with a "d"
+// behind them are a text.
 TEST(TextScripts, ParserBuildsTree)
 {
     const std::string script = R"(  ScriptType   MotionEventData
@@ -86,7 +88,7 @@ TEST(TextScripts, ParserFollowsLegacyRules)
     {
         const char *script, *result;
     } rows[] = {
-        {"\n \t\nScriptType x\na <<< b", "{}"},
+        {"\n \t\nScriptType x\na <<< b", "{}"}, // lines with "<<<" are ignored, too
         {"Name\u00A01 2 #note", "{Name: [1, 2]}"},
         {"Name 1 #a#--# 2", "{Name: [1, 2]}"},
         {"Name 1 #--# 2\nB 3", "{Name: [1], B: [3]}"}, // the end needs a "#" of its own

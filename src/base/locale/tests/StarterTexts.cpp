@@ -159,6 +159,7 @@ TEST(StarterTexts, TranslationsKeepPlaceholdersAndTags)
                                     "E,{1}: %.1f"}}};
     std::vector<std::string> faults;
     const std::string joined = hats.Join(faults);
+    // German has 100 %, as the English text replaces the empty one of E.
     EXPECT_EQ(DescribeProgress("LocaleShop", joined), "LocaleShop: en 100 %, de 100 %, fr 60 %");
     const std::string placeholders = ": the placeholders differ from the English text";
     EXPECT_THAT(faults, testing::ElementsAre(

@@ -159,7 +159,7 @@ struct PacketCGGuild
     uint32_t _id = 0;       // see the parameters of the functions below
     uint8_t _grade = 0;     // number of a rank; 1 or 0 as the answer to an invitation
     std::string _comment{}; // or the new name of a rank
-    uint8_t _flags = 0;     // what members of the rank may do
+    uint8_t _flags = 0;     // bits of EnumGuildAuth: what members of the rank may do
 
     static PacketCGGuild AddMember(uint32_t vid) { return {._subheader = GUILD_SUBHEADER_CG_ADD_MEMBER, ._id = vid}; }
     static PacketCGGuild RemoveMember(uint32_t pid)

@@ -30,7 +30,9 @@ struct PacketGCCharacterAdd
         wire(self.VID, mirroredAngle(self.Angle), hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.Type,
              self.Race, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
     }
-    void SetPosition(float x, float y) // cuts to whole units
+    // For receivers that replace the global position by the one on their map, in whole units. The session needs no such
+    // copy, and keeps fractions.
+    void SetPosition(float x, float y)
     {
         X = std::trunc(x);
         Y = std::trunc(y);

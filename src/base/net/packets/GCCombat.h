@@ -58,7 +58,7 @@ struct PacketGCDead
 struct PacketGCTarget
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_TARGET;
-    uint32_t VID = 0; // the player's current target
+    uint32_t VID = 0; // the player's current target; 0 = none
     uint8_t HpPercent = 0;
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.HpPercent); }
 };

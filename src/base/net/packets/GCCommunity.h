@@ -92,7 +92,7 @@ struct PacketGCPartyUpdate
     uint32_t PID = 0;
     EnumPartyRole State = PARTY_ROLE_NORMAL;
     uint8_t HpPercent = 0;
-    std::array<int16_t, 7> Affects{}; // the member's bonuses from the party
+    std::array<int16_t, 7> Affects{}; // values of the member's bonuses from the party; 0 = none
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.PID, as<uint8_t>(self.State), self.HpPercent, self.Affects);
@@ -217,7 +217,7 @@ struct PacketGCCollection
     std::vector<PacketCollectionItem> Collections{}; // for COLLECTION_SUBHEADER_PROGRESS
     uint32_t CollectionId = 0;                       // that has got an item, or is completed
     uint32_t ItemId = 0;                             // the added item
-    uint8_t Reason = 0;                              // why an item was refused
+    uint8_t Reason = 0;                              // why an item was refused; the meaning of its values is unknown
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Type);

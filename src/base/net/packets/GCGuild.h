@@ -28,9 +28,9 @@ using GuildSubRemove = GuildSubLogin;
 struct PacketGCGuildSubMember
 {
     uint32_t PID = 0;
-    uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0;
-    uint32_t Offer = 0;    // experience given to the guild
-    bool NameFlag = false; // true = the name follows
+    uint8_t Grade = 0, IsGeneral = 0, Job = 0, Level = 0; // Job is the race: EnumRace
+    uint32_t Offer = 0;                                   // experience given to the guild
+    bool NameFlag = false;                                // true = the name follows
     std::string Name{};
     static void Fields(auto& self, auto&& wire)
     {
@@ -42,7 +42,7 @@ struct PacketGCGuildSubGrade
 {
     uint8_t GradeNumber = 0;
     std::string Name{};
-    uint8_t AuthFlag = 0; // bits: what members of this rank may do
+    uint8_t AuthFlag = 0; // bits of EnumGuildAuth: what members of this rank may do
     static void Fields(auto& self, auto&& wire) { wire(self.GradeNumber, text<9>(self.Name), self.AuthFlag); }
 };
 struct GuildSubGradeName
@@ -118,7 +118,7 @@ struct GuildSubInvite
 struct PacketGCGuildWar
 {
     uint32_t GuildSelf = 0, GuildOpp = 0; // the player's guild and its opponent
-    uint8_t Type = 0;                     // kind of war
+    uint8_t Type = 0;                     // kind of war: 0 = open, 1 = battle, 2 = flags
     EnumGuildWarState WarState = GUILD_WAR_NONE;
     static void Fields(auto& self, auto&& wire) { wire(self.GuildSelf, self.GuildOpp, self.Type, self.WarState); }
 };

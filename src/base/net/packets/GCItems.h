@@ -48,7 +48,7 @@ struct PacketGCItemOwnership
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_ITEM_OWNERSHIP;
     uint32_t VID = 0;      // the item on the ground
-    uint32_t OwnerVID = 0; // the character that may pick it up
+    uint32_t OwnerVID = 0; // the only character that may pick it up; 0 = everybody may
     std::string Name{};    // of the owner
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.OwnerVID, text<CharacterNameSize>(self.Name)); }
 };

@@ -86,7 +86,7 @@ struct SimplePlayerInformation
     int32_t X = 0, Y = 0;
     uint32_t Addr = 0; // IPv4 of its game server, the first part in the lowest byte
     uint16_t Port = 0;
-    uint8_t SkillGroup = 0;
+    uint8_t SkillGroup = 0; // 1 or 2; 0 = not chosen yet
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Id, text<CharacterNameSize>(self.Name), as<uint8_t>(self.Job), self.Level, self.PlayMinutes,

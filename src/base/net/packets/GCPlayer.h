@@ -140,7 +140,7 @@ struct PacketGCTime
 struct PacketGCChangeSkillGroup
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_CHANGE_SKILL_GROUP;
-    uint8_t SkillGroup = 0;
+    uint8_t SkillGroup = 0; // 1 or 2; 0 = not chosen yet
     static void Fields(auto& self, auto&& wire) { wire(self.SkillGroup); }
 };
 

@@ -23,7 +23,7 @@ struct PacketGCSpecificEffect
 
 struct PacketNpcPosition
 {
-    uint8_t Type = 0; // of its mark on the map
+    uint8_t Type = 0; // EnumActorType, which selects its mark on the map
     uint32_t NpcId = 0;
     int32_t X = 0, Y = 0; // map units
     static void Fields(auto& self, auto&& wire) { wire(self.Type, self.NpcId, hundredths(self.X), hundredths(self.Y)); }

@@ -196,7 +196,7 @@ TEST_F(Channels, InvalidPacketsCloseConnection)
         {{Opcode::HEADER_GC_MOTION}, "Unhandled packet: HEADER_GC_MOTION"},
         {{Opcode::HEADER_GC_CHAT, 2, 0}, "Game Error: A packet of 2 bytes"},
         {Pack(PacketKeyAgreementCompleted{}), "Game Error: The cipher is switched on without a key agreement"},
-        // With the two bytes of the next phase, this fills the buffer.
+        // A list of mails that never ends: each 1 announces another. The two bytes of the next phase fill the buffer.
         {Joined({{Opcode::HEADER_GC_MAIL}, Bytes(ProtocolTcpChannel::ReceiveBufferSize - 3, 1)}),
          "Game Error: A packet longer than the receive buffer"},
     };

@@ -60,6 +60,7 @@ TEST(TradePackets, OversizedValuesAreRejected)
     EXPECT_EQ(log.Take().size(), 5u);
 }
 
+// In bytes; `1 +` is the subheader.
 TEST(TradePackets, RecordsHaveExpectedSizes)
 {
     PacketGCShop shop{SHOP_SUBHEADER_GC_START, PacketGCShopStart{}, {}, {}, {}};
