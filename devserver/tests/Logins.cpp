@@ -147,7 +147,7 @@ TEST_F(ServerLogin, AllowsOneConnectionForEachAccount)
     };
     Authenticate("corvane", "corvane");
     EXPECT_EQ(play(game), "");
-    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // on a connection that is in the game already
+    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // ignored: this connection is in the game already
     game.Send(PacketCGPlayerSelect{1});
     const uint32_t usedKey = loginKey;
     TestClient second("Second"), third("Third");

@@ -20,7 +20,7 @@ TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
         wolves.push_back(&wolf);
     }
     RunSeconds(8);
-    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units; hunters try to keep twice as much
+    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units; hunters try to keep 1.2 between them
     const glm::vec2 victim = arven.connection->Body().PositionAt(Now());
     std::vector<glm::vec2> occupied{victim};
     for (const WorldEntity* wolf : wolves)
@@ -101,7 +101,7 @@ TEST_F(MonsterFights, DeadMonsterLeavesGoldAndExperience)
     EXPECT_GT(arven.connection->Point(POINT_GOLD), StartGold);
 }
 
-// With gear of the player's level.
+// With gear and usual attributes of the player's level.
 TEST_F(MonsterFights, CommonMonsterOfSameLevelTakesFourToSixHits)
 {
     TestPlayer arven(*server, "a");
@@ -189,7 +189,8 @@ TEST_F(MonsterFights, FindersPointToStarsAndCapeProvokesMonsters)
     const ItemPos cell(40);
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
-    // The second star is nearer. It lies at -90 degrees, as the scene's x axis is mirrored.
+    // The second star is nearer: 20 units are distance step 1. It lies at -90 degrees, as the scene's x axis is
+    // mirrored.
     AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(0, 100));
     AddMonster(Star, arven).SetPosition(player.Body().Destination() + glm::vec2(20, 0));
     player.inventory.Put(cell, MakeItem(Finder, 1));

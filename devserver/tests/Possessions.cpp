@@ -106,7 +106,7 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
         arven.connection->inventory.Put(ItemPos(Equipment_Weapon), MakeItem(17, 1));
         arven.connection->CurrentCharacter()->friends.insert("Ilveth \"the tall\"");
         arven.Send(PacketCGGuildAnswerMake{"Night Owls"});
-        arven.Say("/setblockmode 8");
+        arven.Say("/setblockmode 8"); // refuses whispers
         arven.WaitForLine("setblockmode 8");
         server->GameWorld.Add(TYPE_BUILDING, 14013, {100.5f, 200}, server->GameWorld.NewVid()).fixedAngle = 90;
         arven.connection->travel.Warp(server->GameWorld.atlas.Find("map_b1/square")->position);
@@ -148,7 +148,7 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
 TEST_F(Possessions, LeavingPlayerGetsCardPrize)
 {
     const TemporaryFolder folder;
-    constexpr uint32_t Deck = 79505, Prize = 27001;
+    constexpr uint32_t Deck = 79505, Prize = 27001; // the prize for few points
     server->AutosaveTo(folder / "characters");
     {
         TestPlayer arven(*server, "a");

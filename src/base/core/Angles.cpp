@@ -36,7 +36,7 @@ float GetDegreeDifference(float source, float target)
 }
 
 bool IsCWAcuteAngle(float begin, float end) { return 360 - begin + end > begin - end; }
-// Counts the turn across 0 in whole degrees, which only matters for turns of nearly 180 degrees.
+// Counts the turn across 0 in whole degrees, as older clients do. That only matters for turns of nearly 180 degrees.
 bool IsCCWAcuteAngle(float begin, float end)
 {
     return end - begin <= float(std::abs(int64_t(Truncate<int32_t>(360 - end + begin))));

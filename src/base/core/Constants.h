@@ -9,15 +9,15 @@ namespace VuriZaz
 // Cells of a character: the bag and worn items share one numbering. 0 to 215: the bag, in 6 pages of 6 x 6 cells.
 inline constexpr int32_t Inventory_Page_Column = 6, Inventory_Page_Row = 6, Inventory_Page_Size = 36,
                          Inventory_Page_Count = 6, ItemSlot_Count = 216;
-// 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions. Equipment_Count counts only the first cells,
-// without costumes.
+// 216 to 247: equipment. Each cell is 216 plus its EnumWearPositions. Equipment_Count counts the cells below and 227,
+// which no item uses.
 inline constexpr int32_t Equipment_Start = 216, Equipment_Count = 12, Equipment_Body = 216, Equipment_Head = 217,
                          Equipment_Shoes = 218, Equipment_Wrist = 219, Equipment_Weapon = 220, Equipment_Neck = 221,
                          Equipment_Ear = 222, Equipment_Unique1 = 223, Equipment_Unique2 = 224, Equipment_Arrow = 225,
                          Equipment_Shield = 226;
 inline constexpr int32_t Wear_Max = 32;
-// Costumes are part of the equipment. Costume_Slot_End is the last cell, which is the belt's. Costume_Slot_Count counts
-// neither the belt nor the costume weapon.
+// Costumes are part of the equipment. Costume_Slot_End is the belt's cell; the costume weapon lies behind it.
+// Costume_Slot_Count counts neither of them.
 inline constexpr int32_t Costume_Slot_Start = 235, Costume_Slot_Body = 235, Costume_Slot_Hair = 236,
                          Costume_Slot_Mount = 237, Costume_Slot_Acce = 238, Costume_Slot_Weapon = 240,
                          Costume_Slot_Count = 4, Costume_Slot_End = 239;

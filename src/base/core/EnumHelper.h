@@ -83,8 +83,8 @@ public:
         return names;
     }
 
-    // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members():
-    // existing files hold no names of such members.
+    // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members().
+    // The second case is an old limit, which nothing in the game depends on.
     static std::string SerializeValue(T value)
     {
         const auto& members = Members();

@@ -348,7 +348,7 @@ OPEN_ENUMERATION(EnumPetData, int32_t, EGG_USE_SUCCESS, EGG_USE_FAILED_TIMEOVER 
 
 // Constants in enumeration form
 
-// Limits of texts, lists and windows.
+// Limits of texts, lists and windows. PLAYER_PER_ACCOUNT4 is 5, despite its name.
 OPEN_ENUMERATION(EnumGame, int32_t, ID_MAX_NUM = 30, PASS_MAX_NUM = 32, CHAT_MAX_NUM = 128, PATH_NODE_MAX_NUM = 64,
                  SHOP_SIGN_MAX_LEN = 32, PLAYER_PER_ACCOUNT3 = 3, PLAYER_PER_ACCOUNT4 = 5, PLAYER_PER_ACCOUNT5 = 5,
                  PLAYER_ITEM_SLOT_MAX_NUM = 20, QUICKSLOT_MAX_LINE = 4, QUICKSLOT_MAX_COUNT_PER_LINE = 8,

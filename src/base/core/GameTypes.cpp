@@ -137,7 +137,7 @@ uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
     const uint32_t unrefinedId = id / 10 * 10;
     for (const auto& exception : AccessoryExceptions)
         if (unrefinedId && unrefinedId == AccessoryOf(exception, subType)) return exception.jewel;
-    if (unrefinedId == 16210) return 50625; // for any subtype
+    if (unrefinedId == 16210) return 50625; // another exception, for any subtype
 
     // Each jewel belongs to 20 IDs in a row. IDs behind those of the last jewel take the jewel of the ID 170 before.
     constexpr uint32_t IdsPerJewel = 20, SecondSeries = 170;

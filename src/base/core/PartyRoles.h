@@ -26,11 +26,11 @@ struct PartyRole
 inline constexpr PartyRole PartyRoles[PARTY_ROLE_MAX_NUM] = {
     {}, // normal members and the leader get no bonus
     {},
-    {.Leadership = 10, .BaseBonus = 10, .SkillBonus = 60},   // attacker
-    {.Leadership = 20, .BaseBonus = 50, .SkillBonus = 1450}, // tanker
-    {.Leadership = 25, .BaseBonus = 5, .SkillBonus = 45},    // buffer
-    {.Leadership = 35, .BaseBonus = 25, .SkillBonus = 600},  // skill master
-    {.Leadership = 15, .BaseBonus = 1, .SkillBonus = 5},     // berserker
-    {.Leadership = 40, .BaseBonus = 5, .SkillBonus = 30},    // defender
+    {.Leadership = 10, .BaseBonus = 10, .SkillBonus = 60},   // attacker: attack
+    {.Leadership = 20, .BaseBonus = 50, .SkillBonus = 1450}, // tanker: highest health
+    {.Leadership = 25, .BaseBonus = 5, .SkillBonus = 45},    // buffer: highest mana
+    {.Leadership = 35, .BaseBonus = 25, .SkillBonus = 600},  // skill master: highest mana
+    {.Leadership = 15, .BaseBonus = 1, .SkillBonus = 5},     // berserker: attack speed
+    {.Leadership = 40, .BaseBonus = 5, .SkillBonus = 30},    // defender: defence
 };
 }

@@ -20,11 +20,11 @@ struct TextTag
 TextTag GetTextTag(std::string_view text);                 // the tag or character at the start
 std::string GetTextTagOutputString(std::string_view text); // the visible text, without markup
 
-// Where to cut a coloured link out of a line. Both return 1 if the line begins with "||", and 0 for lines that aren't
-// described here.
-// Start: for the rest of a line from the r of a "|r" on. If it begins with "r|", behind the next "|c", or the end of
-// the line. 1 for "r||".
+// Positions for cutting a coloured link out of a line. Both return 1 for a text that begins with "||", and 0 for texts
+// that aren't described here.
+// Not used by the game. `text` begins with the r of a "|r", directly before another tag. Returns the position behind
+// the next "|c", or the end of the text; 1 if "||" follows the r.
 size_t FindColorTagStartPosition(std::string_view text);
-// End: for a line that begins with "|c", the r of the first "|r".
+// For a text that begins with "|c": returns the position of the r in the first "|r".
 size_t FindColorTagEndPosition(std::string_view text);
 }

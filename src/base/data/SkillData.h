@@ -74,7 +74,7 @@ struct SkillData final : TableRow<SkillData>
     }
 
     // Text keys; empty if `index` is out of range.
-    std::string GetNameLocalizedKey(int32_t grade) const; // 1 to 3
+    std::string GetNameLocalizedKey(int32_t grade) const; // 1 to 3; others take the nearest
     std::string GetDescriptionLocalizedKey() const;
     std::string GetAffectLocalizedKey(int32_t index) const;    // 0 to 2
     std::string GetConditionLocalizedKey(int32_t index) const; // 0 to 3

@@ -56,8 +56,8 @@ std::string ConvertPath(std::string_view path)
         const std::string folder = Lower(known);
         if (!result.starts_with(folder)) continue;
         for (size_t i = result.find(folder); i != result.npos; i = result.find(folder, i))
-            result.erase(i, folder.size()); // every occurrence
-        std::ranges::replace(result, '\\', '/');
+            result.erase(i, folder.size());      // every occurrence
+        std::ranges::replace(result, '\\', '/'); // other paths keep their backslashes
         break;
     }
     return result;

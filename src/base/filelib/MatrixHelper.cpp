@@ -124,8 +124,8 @@ glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
     if (from == to) return glm::identity<glm::quat>();
     const glm::vec3 fromUnit = glm::normalize(from), toUnit = glm::normalize(to);
     const float doubleW = std::sqrt((1 + glm::dot(fromUnit, toUnit)) * 2); // w of the rotation, times 2
-    // Opposite directions: the result is kept as it always was, half a turn around the third axis. That's wrong
-    // unless their z is 0. Its w is the rounding error of cos(90 degrees).
+    // Opposite directions: half a turn around the third axis, which is wrong unless their z is 0. The game doesn't
+    // depend on it: FlyingInstance has a correct function. The w is the rounding error of cos(90 degrees).
     if (from == -to || !(doubleW > 0)) return {-4.371139e-8f, 0, 0, 1};
     const glm::vec3 axis = glm::cross(fromUnit, toUnit) / doubleW;
     return {doubleW / 2, axis.x, axis.y, axis.z};
