@@ -37,8 +37,8 @@ private:
     bool HasFightBegun(); // call it each frame: it compares the player's health with that of the last call
 
     Ref<Animator> _animator;
-    Ref<Label> _textTop, _textBottom, _textName;
-    Ref<Panel> _paleBackground; // behind dark letters
+    Ref<Label> _textTop, _textBottom, _textName; // a land's name and details; despite its name, the text of a notice
+    Ref<Panel> _paleBackground;                  // behind dark letters
     Ref<Object> _bottom;
     double _end = Clock::Time() + 10; // game time in seconds
     int32_t _health = 0;              // the player's health at the last update

@@ -25,7 +25,7 @@ void AddActionsOnPartyMember(TargetButtons& buttons, uint32_t vid)
 {
     const CharacterManager& characters = CharacterManager::Instance();
     Hide(buttons, TARGET_BUTTON_FIGHT);
-    if (characters.IsPartyLeader(vid))
+    if (characters.IsPartyLeader(vid)) // the player leaves a party on the card of its leader
         Show(buttons, TARGET_BUTTON_LEAVE_PARTY);
     else if (characters.IsPartyLeader(GamePlayer::Instance().GetMainCharacterIndex()))
         Show(buttons, TARGET_BUTTON_EXCLUDE);
@@ -35,6 +35,7 @@ void AddActionsOnOthers(TargetButtons& buttons, uint32_t vid)
 {
     const GamePlayer& player = GamePlayer::Instance();
     const CharacterManager& characters = CharacterManager::Instance();
+    // IsPartyMember() is true for members of any party.
     if (player.GetPartyMembers().empty())
         Show(buttons, characters.IsPartyMember(vid) ? TARGET_BUTTON_REQUEST_ENTER_PARTY : TARGET_BUTTON_INVITE_PARTY);
     else if (characters.IsPartyLeader(player.GetMainCharacterIndex()))

@@ -15,7 +15,7 @@ class CharacterPreview final : public Component
 {
 public:
     void Show(EntityCreateData data); // replaces the character shown before; the position in `data` is ignored
-    // Shows a copy with the current equipment; null shows nobody.
+    // Shows a copy with the current equipment; null shows nobody. No real character has the default VID.
     void ShowCopy(const Ref<IGameEntity>& original, EnumActorType type, uint32_t vid = INT32_MAX);
     void Clear();
     IGameEntity* Entity() const { return _entity.get(); } // null if nobody is shown

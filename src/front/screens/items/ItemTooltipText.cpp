@@ -54,7 +54,7 @@ void ItemTooltipText::SetSkillBookToolTip(std::string_view bookKey, bool isForge
     if (isRandom)
         _tooltip.SetTitle(TR::LocalizeInterface(isForgetBook ? "COLLECTION_RANDOM_SKILL_FORGET_BOOK"
                                                              : "COLLECTION_RANDOM_SKILL_BOOK"));
-    else if (const MetaData::SkillData* data = GameSkill::GetSkillData(skill))
+    else if (const MetaData::SkillData* data = GameSkill::GetSkillData(skill)) // 1 = its name at the lowest grade
         _tooltip.SetTitle(TR::LocalizeSkill(data->GetNameLocalizedKey(1)) + " " + TR::LocalizeGame(bookKey));
     else
         return;

@@ -75,7 +75,7 @@ void PanelInventory::OnUnstack()
 void PanelInventory::OnTouchUp()
 {
     const MouseController& mouse = MouseController::Instance();
-    if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return;
+    if (mouse.GetAttachedSlotType() != SLOT_TYPE_INVENTORY || mouse.GetAttachedItemIndex() == -1) return; // -1 = money
     const glm::vec2 position = mouse.GetFingerPosition();
     const Ref<Object> touched = EventSystem::HitTop(position);
     const bool isWorld = !touched || touched->FindInParents<TouchPad>();

@@ -98,7 +98,7 @@ void PanelUpgrade::OnEventUpdateItem(ItemPos pos)
 void PanelUpgrade::SetMode(EnumUpgradeType type, EnumUpgradeStoneType stoneType, EnumUpgradeEnchantType enchantType)
 {
     if (type < EnumUpgradeType::Refine || type > EnumUpgradeType::Enchantment) throw std::out_of_range("type");
-    _request = {};
+    _request = {}; // the guard only stops a second tap on the same choice
     _type = type;
     _stoneType = stoneType;
     _enchantType = enchantType;

@@ -159,7 +159,7 @@ void UIInventory::DropIntoEmptyCell(int32_t cell)
         else
             requests.SendSafeboxCheckoutPacket(INVENTORY, cell, srcCell);
         break;
-    case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break;
+    case SLOT_TYPE_PRIVATE_SHOP: mouse.RunCallback(EnumMouseCallback::Inventory); break; // the game sets none yet
     case SLOT_TYPE_MALL: requests.SendMallCheckoutPacket(uint16_t(srcCell), cell); break;
     default: break;
     }
@@ -334,7 +334,8 @@ bool UIInventory::CanUseSrcItemToDstItem(int32_t itemId, int32_t srcCell, int32_
     const std::string_view use = item->GetUseType();
     const bool isEquipment = target && target->IsEquipment();
     if (use == "USE_CLEAN_SOCKET") return CanCleanBrokenRuvekStone(dstCell);
-    if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0; // they fill the first lines
+    // Bonuses fill the lines from the first on, so 3 lines are enough to find one.
+    if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0;
     if (use == "USE_ADD_ATTRIBUTE" || use == "USE_ADD_ATTRIBUTE2")
         return isEquipment && CountBonuses(dstCell, ITEM_ATTRIBUTE_SLOT_NORM_NUM) < MaxAddableBonuses;
     if (use == "USE_ADD_ACCESSORY_SOCKET") return CanAddAccessorySocket(dstCell);

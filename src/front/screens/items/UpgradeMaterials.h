@@ -8,8 +8,8 @@ namespace GameMain
 enum class UpgradeAction : uint8_t {
     Refine,
     AddStone,
-    RemoveStone,
-    ClearStone,
+    RemoveStone, // takes out a whole stone
+    ClearStone,  // removes a broken one
     AddBonus,
     AddFifthBonus,
     ChangeBonuses

@@ -327,13 +327,13 @@ TEST_F(PvpMode, ModeChangesWhenServerConfirms)
     };
     const auto getChosenMode = [&] { return Part(*popup, "Window/Modes")->Get<ToggleGroup>()->Chosen()->Host()->Name; };
     press("Free");
-    EXPECT_EQ(TakeRequests(), "/PKMode 2;");
+    EXPECT_EQ(TakeRequests(), "/PKMode 2;"); // PK_MODE_FREE
     EXPECT_EQ(getChosenMode(), "Peace") << "the server hasn't confirmed the new mode yet";
     ChangeModeOnServer(PK_MODE_FREE);
     EXPECT_EQ(getChosenMode(), "Free");
     EXPECT_EQ(GetActiveChildren(bar.Host()), "Free");
     EXPECT_EQ(Text(*popup, "Window/Description"), "You can attack everybody.");
-    ChangeModeOnServer(PK_MODE_PROTECT);
+    ChangeModeOnServer(PK_MODE_PROTECT); // the windows show it as peace
     EXPECT_EQ(getChosenMode(), "Peace");
     EXPECT_EQ(GetActiveChildren(bar.Host()), "Peace");
     ChangeModeOnServer(PK_MODE_GUILD);
@@ -347,7 +347,7 @@ TEST_F(PvpMode, ModeChangesWhenServerConfirms)
 
 TEST_F(PvpMode, GuildModeNeedsGuild)
 {
-    for (int i = 0; i < 2; ++i)
+    for (int i = 0; i < 2; ++i) // each press opens another window
         windows->Get<PanelPkBar>().Host()->Get<Button>()->Click();
     ASSERT_EQ(FindPopups().size(), 2u);
     const Ref<Toggle> guild = Part(*FindPopups()[0], "Window/Modes/Guild")->Get<Toggle>();

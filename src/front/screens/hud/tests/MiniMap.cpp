@@ -43,7 +43,7 @@ struct MiniMap : ItemScreenTest
 TEST_F(MiniMap, MapShowsNearCharacters)
 {
     const MinimapEntity* dot = AddCharacter(10, 5);
-    EXPECT_EQ(dot->position, glm::vec2(50, -25));
+    EXPECT_EQ(dot->position, glm::vec2(50, -25)); // 5 screen units per map unit; Y runs down on maps, up on the screen
     const auto isVisible = [](const MinimapEntity& dot) { return dot.colour.a != 0; };
     EXPECT_TRUE(isVisible(*dot));
     EXPECT_FALSE(isVisible(*AddCharacter(18, 0))) << "the character is beyond the edge";
@@ -84,6 +84,6 @@ TEST_F(MiniMap, PictureIsCentredOnPlayer)
         const glm::vec2 playerPosition{glm::mix(min.x, max.x, fraction.x), glm::mix(max.y, min.y, fraction.y)};
         EXPECT_LE(glm::distance(playerPosition, picture->Area().Centre()), 1.5f) << name;
     }
-    EnterMap("map_spiderdungeon");
+    EnterMap("map_spiderdungeon"); // has no picture
     EXPECT_FALSE(panel->IsCanvasEnabled());
 }

@@ -13,6 +13,7 @@ namespace
 constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
 constexpr int32_t PotionCell = 0; // bag cell of 50 red potions
 
+// The mall's tab is the second one, and not the default.
 const MainMenu MenuWithTwoTabs{
     EnumMainMenu::SafeBox,
     {"SAFE_TITLE"},

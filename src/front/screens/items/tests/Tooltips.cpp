@@ -223,6 +223,7 @@ TEST_F(Tooltips, MarketPricesAreThoseOfSingleItems)
     EXPECT_EQ(prices.Offers, 3u);
 }
 
+// The prices are those of devserver/testing/test-world.json, the contents those of devserver/world.json.
 TEST_F(Tooltips, WebProvidesPricesAndChestContents)
 {
     API::WebSettings::Use(
