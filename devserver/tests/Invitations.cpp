@@ -86,6 +86,7 @@ TEST(Invitations, InviterLearnsOfRefusal)
         if (isAway) test.BeginTravel("a");
         test.AnswerAll(false);
         if (isAway) test.Login("a");
+        // To the party, the guild and the friendship.
         for (const char* answer :
              {"<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_WONT_JOIN}{Brakka}>", "<{SAY_NO_FRIEND}{Brakka}>"})
             test.players["a"]->WaitFor<PacketGCChat>([&](const auto& line) { return line.Message == answer; });

@@ -250,7 +250,7 @@ void Wars::SendHome(const World& world, War& war)
         GameConnection* player = FindOnBattlefield(world, pid);
         if (!player) continue;
         if (Fights::IsDead(player->Body()))
-            player->recovery.Revive(true);
+            player->recovery.Revive(true); // at returnPosition, see RevivalPosition()
         else
             player->travel.Warp(fighter.returnPosition);
     }

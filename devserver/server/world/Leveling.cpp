@@ -80,7 +80,8 @@ bool LearnToRide(Character& character)
     return true;
 }
 
-// Points that older characters have spent on languages are returned.
+// Points that older characters have spent on languages are returned. Level 20 cost none: an older version gave it to
+// everybody.
 void TeachLanguages(Character& character)
 {
     for (const uint32_t id : {SkillIndex_Language1, SkillIndex_Language2, SkillIndex_Language3})

@@ -21,6 +21,6 @@ private:
 
     std::map<uint32_t, std::vector<OfflineshopItemInfo>> _stocks; // by owner
     Milliseconds _lastRefill = Now();
-    Milliseconds _countedUntil = _lastRefill; // whole minutes that the shops' durations have been reduced by
+    Milliseconds _countedUntil = _lastRefill; // the shops' durations are reduced up to this time, in whole minutes
 };
 }

@@ -59,7 +59,7 @@ PacketGCMove WorldEntity::MovePacket(uint8_t function, uint8_t argument, Millise
 void WorldEntity::Announce(GameConnection& viewer, Milliseconds now) const
 {
     const glm::vec2 position = PositionAt(now);
-    // The packet's angles turn the other way round.
+    // The packet takes the client's angles, see mirroredAngle(). `fixedAngle` is one already.
     const float angle = fixedAngle >= 0 ? float(fixedAngle) : 180.0f - DegreesPerStep * float(direction);
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, position.x, position.y, 0, type, mask ? mask : race,
                                      visibleState.MovingSpeed, visibleState.AttackSpeed, visibleState.StateFlag,

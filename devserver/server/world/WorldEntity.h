@@ -92,7 +92,7 @@ struct WorldEntity
     bool isInWalkMode = false;         // false = it runs
     uint8_t direction = 0;             // in steps of 5 degrees from the y axis towards the x axis, as in packets
     glm::vec2 DirectionVector() const; // of length 1
-    int32_t fixedAngle = -1;           // degrees, for buildings and doors; -1 = `direction` is used
+    int32_t fixedAngle = -1;           // degrees as in the client, for buildings; -1 = `direction` is used
     uint8_t moveFunction = FUNC_WAIT;  // FUNC_WAIT stops at the destination, FUNC_MOVE goes on
 
     // ---- packets

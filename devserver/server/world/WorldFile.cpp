@@ -159,7 +159,7 @@ void World::AddAccount(const Json& entry)
     }
 }
 
-// Fills in the IDs and levels of members, as the world's file only names them.
+// Fills in the IDs and levels of players, whom the world's file only names. The first member is the master.
 void World::CompleteGuilds()
 {
     for (Guild& guild : guilds.all)

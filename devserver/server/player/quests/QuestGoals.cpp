@@ -86,8 +86,8 @@ std::optional<Goal> QuestGoals::FindGoalForObjective(QuestObjective objective)
         return FindItemSource(StoneOfStrength);
     case QuestObjective::SHOP: return findRace(Trader);
     case QuestObjective::GUILD: return findRace(GuildScribe);
-    case QuestObjective::REFINE_6: return findRace(Blacksmith);
-    default: return {}; // the player can do it anywhere
+    case QuestObjective::REFINE_6: return findRace(Blacksmith); // has the scrolls for it
+    default: return {};                                         // the player can do it anywhere
     }
 }
 

@@ -80,7 +80,7 @@ void OfflineShops::HandleRequest(const PacketCGNewOfflineshop& request)
     case SUBHEADER_CG_SHOP_BUY_ITEM: return Buy(request);
     // The player looks at the results now, not at a shop.
     case SUBHEADER_CG_SHOP_FILTER_REQUEST: _viewed = {}; return Search(request.Filter);
-    default: return; // a report of a closed window
+    default: return; // the window of earnings has closed, or this server lacks the service, such as auctions
     }
 }
 
