@@ -156,7 +156,7 @@ void PopupCube::ShowCost(uint32_t gold)
 {
     const bool isAffordable = GamePlayer::Instance().GetGoldAmount() >= gold;
     _textCost->SetText(gold ? InColour(isAffordable ? "green" : "red", ToMoneyStr(gold))
-                            : TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL"));
+                            : TR::LocalizeInterface("CUBE_REQUIRE_MATERIAL")); // "No gold needed"
 }
 
 void PopupCube::ShowAlternatives(const std::vector<CubeMaterial>& alternatives)

@@ -74,7 +74,7 @@ void ListViewDailyEventRewardItemComponent::ShowState()
         const bool isEarly =
             rule == "scheduled" && _event->RewardClaimStartDate && nowUtc < *_event->RewardClaimStartDate;
         if (isEarly)
-            MarkClaimable(/*canClick=*/false);
+            MarkClaimable(/*canClick=*/false); // already earned, so it glows
         else if (IsClaimPeriod(nowUtc))
             MarkClaimable(/*canClick=*/true);
     }

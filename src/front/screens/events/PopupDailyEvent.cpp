@@ -163,7 +163,8 @@ void ListViewDailyEventItemComponent::ShowScrollableRewards(const std::vector<si
 {
     CreateRewardSlots(rewards.size());
     size_t reachedRewards = 0;
-    size_t lastVisible = rewards.size(); // the reward of the latest marked day, or the last one
+    // The game's rule: the reward for exactly the marked days. Without one it is the last, however far away.
+    size_t lastVisible = rewards.size();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {
         _rewards[i]->Host()->SetActive(i < rewards.size());

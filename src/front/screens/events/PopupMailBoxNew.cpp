@@ -175,7 +175,7 @@ void PopupMailBoxNew::Claim(const Message& message)
         _pendingClaims.erase(message->Id);
         message->IsClaimed = sender.isAllOK() || sender.Response.IsClaimedAlready;
         if (const Message selected = Selected()) UpdateClaimButton(selected);
-        if (!message->IsClaimed) return;
+        if (!message->IsClaimed) return; // without a message: the player can press the button again
         _listView->RedrawRows();
         UpdateTabNotices();
         if (!sender.isAllOK()) return;

@@ -78,8 +78,8 @@ void PanelPartyMemberInfo::ShowAffects(std::span<const int16_t> affects)
     _affectList->SetActive(hasAffects);
 }
 
-// Shows the roles that the leader's skill allows. Neither the leader's role nor the normal one is among them: tapping
-// the selected role removes it.
+// Shows the roles that the player's own skill Leadership allows, even if the player isn't the leader. Neither the
+// leader's role nor the normal one is among them: tapping the selected role removes it.
 void PanelPartyMemberInfo::ShowRoles(EnumPartyRole currentRole, bool canChange)
 {
     const int32_t leadershipLevel = LeadershipLevel();

@@ -120,7 +120,7 @@ void PopupGuild::WriteComment()
 void PopupGuild::DeclareWar()
 {
     const auto declare = [this] {
-        constexpr size_t MaxNameLength = 24; // more than guilds have, whose limit is GUILD_NAME_MAX_LEN
+        constexpr size_t MaxNameLength = 24; // above GUILD_NAME_MAX_LEN: the server reports unknown names
         const std::string name = Trim(_popupDeclareWar->GetGuildName());
         if (Length(name) > MaxNameLength) return;
         if (!GameRequests::ValidateName(name)) return _popupDeclareWar->StayOpen();

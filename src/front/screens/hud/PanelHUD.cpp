@@ -76,6 +76,7 @@ void PanelHUD::ListenToSettings()
                  [this](int32_t size) { _nameplateSize = float(size) / NormalSize; });
 }
 
+// Plates are shown only in a part of the view range: see GetCullingDistance().
 void PanelHUD::OnSettingViewRange(int32_t range) { _cullingDistance = Actor::GetEntityCullRange(float(range) * 0.7f); }
 
 void PanelHUD::OnSettingViewRangeShop(int32_t range)

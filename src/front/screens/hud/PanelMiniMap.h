@@ -78,6 +78,6 @@ private:
     Ref<Object> _imageEntitySelf;
     Ref<Button> _btnMinimapMagnificationPlus, _btnMinimapMagnificationMinus;
     float _minimapMagnification = 5; // screen units per map unit
-    glm::vec2 _mapSize{4, 5};        // in terrains, squares of 256 x 256 map units
+    glm::vec2 _mapSize{4, 5};        // in terrains, squares of 256 x 256 map units; set on entering a map
 };
 }

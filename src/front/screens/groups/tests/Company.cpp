@@ -78,7 +78,7 @@ TEST_F(TwoPlayers, InvitationIsntAcceptedByAccident)
     RunFor(0.2);
     Finger finger;
     finger.Down(ok);
-    for (int invitations = 0; invitations < 2; ++invitations)
+    for (int invitations = 0; invitations < 2; ++invitations) // the dialog drops the second, equal one
         selka->Send(PacketCGPartyInvite{hero.VID});
     WaitForReplies();
     finger.Up();
