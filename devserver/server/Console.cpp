@@ -46,7 +46,8 @@ struct ConsoleCommand
     void (*run)(GameConnection&, Arguments&);
 };
 
-// Gives an item with the sockets, and then the bonuses, that `arguments` lists.
+// Gives an item with the sockets, and then the bonuses, that `arguments` lists. A socket is the item ID of its stone,
+// or an EnumRuvekSocketType: 1 = an empty silver one.
 void GiveSpecial(GameConnection& player, GameItemData item, Arguments& arguments)
 {
     for (uint32_t& socket : item.Sockets)
@@ -153,7 +154,7 @@ void Kill(GameConnection& player, Arguments& arguments)
 void AddAffect(GameConnection& player, Arguments& arguments)
 {
     constexpr uint32_t FirstPoint = 1000; // the number of POINT_NONE
-    constexpr int32_t Value = 50;         // that is added to a point, or the damage of poison
+    constexpr int32_t Value = 50;         // that is added to a point; poison from here does no damage
     const std::string word = arguments.TakeWord();
     EnumAffect type;
     uint32_t number;

@@ -65,6 +65,7 @@ void ClientConnection::ShakeHands(std::function<void()> then)
 
 void ClientConnection::SyncTime()
 {
+    // At the PacketGCBlank, the client sets its idea of the server's clock.
     On<PacketCGTimeSync>([this](const PacketCGTimeSync&) { Send(PacketGCBlank{}); });
     Send(PacketGCHandshake{uint32_t(Random::Int(1, INT32_MAX)), ClockMilliseconds(), 0});
 }

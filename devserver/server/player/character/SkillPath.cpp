@@ -34,7 +34,7 @@ void SkillPath::Update(Milliseconds now)
 // Sets the skill path. The client forgets all skills then, so they are sent again.
 void SkillPath::Join(uint8_t group)
 {
-    // Levels without a path gave no skill points: makes up for them.
+    // Levels without a path gave no skill points. Now each gives one, besides the skill levels from AddPathSkills().
     if (!_character->info.SkillGroup) SetPoint(POINT_SKILL, FirstPoints + Point(POINT_LEVEL) - 1);
     _choosesSince = 0;
     const bool hasSinglePath = RaceToJob(_character->info.Job) == JOB_WOLFMAN;

@@ -64,15 +64,15 @@ void Training::RaiseSkill(uint32_t id)
     SendSkills();
 }
 
-// Returns the skill that a new book teaches: one of the player's own path, or in a quarter of the cases of another
-// class. Books from quests always suit the player.
+// Returns the skill that a new book teaches: one of the player's own path, or in a quarter of the cases of any class.
+// Books from quests always suit the player. Without a path, any class is possible.
 uint32_t Training::ChooseBookSkill()
 {
     constexpr uint32_t OtherClassPercent = 25;
     SimplePlayerInformation reader = _character->info;
     if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(OtherClassPercent)))
     {
-        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M)); // any class but the last one
+        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M)); // not the werewolf, which players can't create
         reader.SkillGroup = 1;
     }
     const auto [first, end] = PathSkillsOf(reader);

@@ -8,8 +8,8 @@ namespace DevServer
 void Mining::Start(const WorldEntity& vein)
 {
     constexpr uint8_t StrokeCount = 4;
-    constexpr Milliseconds StrokeTime = 1300;
-    constexpr float Range = 8; // units
+    constexpr Milliseconds StrokeTime = 1300; // the motion takes 1.4 s, and the next one begins 0.1 s before its end
+    constexpr float Range = 8;                // units
     if (!_player.equipment.HoldsTool(ITEM_TYPE_PICK)) return Inform("SAY_PICKAXE");
     const Milliseconds now = Now();
     if (_end || glm::distance(vein.Destination(), _body->PositionAt(now)) > Range) return;

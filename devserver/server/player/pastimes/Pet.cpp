@@ -42,7 +42,7 @@ void Pet::SendBack()
 
 void Pet::Show(uint32_t eggItemId)
 {
-    constexpr uint32_t YoungRaven = 34001;                     // a race
+    constexpr uint32_t YoungRaven = 34001;                     // race of the only kind of pet
     constexpr uint32_t CanFollow = 1 << 0, CanPickUp = 1 << 4; // the client's flags
     constexpr const char* Unnamed = "noname"; // the client shows the kind of pet instead, in the player's language
     _vid = _world.NewVid();

@@ -27,6 +27,7 @@ void GuildLands::SendLands()
     Send(PacketGCLandList{_world.guilds.LandsOn(_world, _world.atlas.MapAt(_body->Destination()))});
 }
 
+// "build c ID X Y 0 0 ANGLE" builds, "build d VID" tears down. X and Y are hundredths of units from the map's origin.
 void GuildLands::HandleCommand(const CommandWords& words)
 {
     const Guild* guild = _world.guilds.Of(Id());
