@@ -126,7 +126,7 @@ void PanelRefineInformation::ShowMaterials()
 
 void PanelRefineInformation::OpenQuestionWindow()
 {
-    if (_percentage == 100 || _type == NeedsNoWarning) return Accept();
+    if (_percentage == 100 || _type == NeedsNoWarning) return Accept(); // the server reports missing materials
     const std::string title = TR::LocalizeGame("MESSAGE");
     if (std::ranges::all_of(GetMaterials(), &HasEnough) && HasEnoughGold())
     {

@@ -51,7 +51,7 @@ constexpr EquipmentPicker::EquipmentCell CostumeCells[] = {
     {Costume_Slot_Hair, "PRIVATESHOPSEARCH_COSTUMEHAIR", &IsCostume<COSTUME_HAIR>},
     {Costume_Slot_Mount, "PRIVATESHOPSEARCH_COSTUME_MOUNT", &IsCostume<COSTUME_MOUNT>},
     {Costume_Slot_Acce, "PRIVATESHOPSEARCH_COSTUME_ACCE", &IsCostume<COSTUME_ACCE>},
-    {Costume_Slot_Weapon, "PRIVATESHOPSEARCH_COSTUME", &IsCostume<COSTUME_WEAPON>},
+    {Costume_Slot_Weapon, "PRIVATESHOPSEARCH_COSTUME", &IsCostume<COSTUME_WEAPON>}, // has no text of its own
 };
 }
 
