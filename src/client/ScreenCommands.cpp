@@ -75,7 +75,7 @@ std::string FindFaultsInAllLanguages(const std::string& name)
     for (int32_t language = 0; language < int32_t(EnumGameLanguage::MAX); ++language)
     {
         localization.SetCurrent(EnumGameLanguage(language));
-        faults += FindFaults(TestScreens[0], localization.GetLanguageKey(), name);
+        faults += FindFaults(TestScreens[0], localization.GetLanguageKey(), name); // only on the usual screen
     }
     localization.SetCurrent(playersLanguage);
     return faults;

@@ -29,7 +29,7 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this](glm::vec2 position) {
-        _touchPadPosition = position; // a quick tap may begin and end between two frames
+        _touchPadPosition = position;
         if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger))
             PanelClickableArea::Drop(); // the pad covers the drop area
         else
@@ -73,11 +73,12 @@ static float TouchPadSensitivity(float setting)
 
 void TouchInputController::SetLookSensivity(float sensitivity)
 {
-    constexpr int LowFrameRate = 30; // a touch moves twice as far in each of these frames
+    // Up to this rate, and while none is set, the same swipe turns the camera twice as far. No reason is known.
+    constexpr int LowFrameRate = 30;
     sensitivity = TouchPadSensitivity(sensitivity);
     _frameRate = Clock::TargetFrameRate;
     if (_frameRate <= LowFrameRate) sensitivity *= 2;
-    if (API::RemoteConfig::Instance().GetCurrentServer().SensivityAndroidFix) sensitivity *= 2;
+    if (API::RemoteConfig::Instance().GetCurrentServer().SensivityAndroidFix) sensitivity *= 2; // on any system
     _touchPad->Sensitivity = glm::vec2(sensitivity);
 }
 
@@ -177,7 +178,7 @@ void TouchInputController::OnSelected(glm::vec2 position)
     if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger)) return; // the player is dragging an item
     if (picked && HandleTapWithSelection(position, picked)) return;
 
-    constexpr bool IsAuto = false; // one attack only
+    constexpr bool IsAuto = false; // ignored for a single tap
     world.Pick({position, 0}, {});
     if (_isStopOnSelect || _isStopOnTap) player.Stop();
     if (world.GetPickedInstanceVID()) return player.SetTouchState(TS_CLICK, IsAuto);

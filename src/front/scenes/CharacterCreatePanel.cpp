@@ -184,7 +184,7 @@ Routine CharacterCreatePanel::PlaySelectedJobSkill()
 {
     if (const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(PreviewVID))
         UseSkill(Classes[GetClass()].paths[_selectedSkillGroup == 1 ? 0 : 1].skill, *entity);
-    co_await NextFrame{}; // has no effect, but makes this a routine
+    co_await NextFrame{}; // has no effect: this could be a plain function
 }
 
 void CharacterCreatePanel::UseSkill(int32_t skillIndex, IGameEntity& entity)

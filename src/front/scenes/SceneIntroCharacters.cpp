@@ -167,6 +167,7 @@ void SceneIntro::OnCharacterDeleteClick()
     if (_isProcess) return; // another finger has pressed "play"
     if (!CharacterSelectPanel::GetCharacterSlotId(_characterSelect->Selected()))
         return ShowMessage("SELECT_EMPTY_SLOT");
+    // The first text is "Delete character". Despite its key, the player enters no code.
     const std::string question = TR::LocalizeGame("INPUT_PRIVATE_CODE_DIALOG_TITLE") + "\n" +
                                  TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(

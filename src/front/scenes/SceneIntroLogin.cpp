@@ -75,6 +75,7 @@ std::string BlockText(const std::string& reason, uint32_t endTime)
 
 void SceneIntro::CheckLogin()
 {
+    // New objects go into the active scene. Any scene of the login would do, as all of them end together.
     for (Scene* scene : Scene::All())
         if (scene->Name() == "IntroLobby") Scene::SetActive(*scene);
     RestoreServer();

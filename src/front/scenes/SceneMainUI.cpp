@@ -41,7 +41,7 @@ void SceneMainUI::Created()
     _windows->SubscribeLateEvents();
     _windows->CheckHandlers();
     ListenToSettings();
-    RendererFeatures::SetActive("DebugLinesFeature", false);
+    RendererFeatures::SetActive("DebugLinesFeature", false); // DebugDrawers may have left them on
     World::CloudShadows = API::RemoteConfig::Instance().GetCurrentServer().CloudShadowEffect;
 }
 

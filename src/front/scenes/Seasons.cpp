@@ -37,7 +37,7 @@ void PanelLovePoint::SetBuffs(const std::array<int32_t, Buffs>& percent)
 void PanelLovePoint::SetNear(bool isNear)
 {
     for (const Ref<Object>& buff : _goLovePointBuff)
-        buff->SetActive(isNear);
+        buff->SetActive(isNear); // also one of 0%, until SetBuffs() hides it again
     _goLoveFarError->SetActive(!isNear);
 }
 
@@ -69,7 +69,7 @@ template<class Panel> void AddSeason(MainWindows& main, const Season& season)
             panel.SetGoal(number);
             if (season.hidesEmptyGoal) panel.ShowPoint(number != 0);
         }
-        if (command == "_event" && number <= std::numeric_limits<uint8_t>::max())
+        if (command == "_event" && number <= std::numeric_limits<uint8_t>::max()) // larger ones are invalid
         {
             const bool isRunning = number == 1 || number == 2;
             if (isRunning) panel.SetTask(TR::LocalizeGame(season.tasks[number - 1]));

@@ -83,7 +83,7 @@ TEST_F(Races, FileFillsAllRecords)
     const HitData& hit = attack->MotionAttackData.HitDataContainer.front();
     EXPECT_EQ(hit.FindIndexOfTime(0.05f), 0u);
     EXPECT_EQ(hit.FindIndexOfTime(0.2f), 1u);
-    EXPECT_EQ(hit.FindIndexOfTime(0.4f), 3u);
+    EXPECT_EQ(hit.FindIndexOfTime(0.4f), 3u); // past the end
 }
 
 TEST_F(Races, MissingMotionComesFromOtherMode)
@@ -93,7 +93,7 @@ TEST_F(Races, MissingMotionComesFromOtherMode)
     EXPECT_EQ(race->GetMotionKey(MODE_BOW, NAME_RUN), MotionKey(MODE_GENERAL, NAME_RUN));
     EXPECT_FALSE(race->GetMotionKey(MODE_HORSE_BOW, NAME_WAIT));
     EXPECT_FALSE(race->GetMotionKey(MODE_FAN, NAME_RUN)) << "the race lacks the whole mode";
-    EXPECT_EQ(MotionKey(1, 2).ToString(), "Mode:1 - Index: 2 - Type: 0 - Key: 16777728");
+    EXPECT_EQ(MotionKey(1, 2).ToString(), "Mode:1 - Index: 2 - Type: 0 - Key: 16777728"); // 1 << 24 | 2 << 8
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 1})->MotionFileName, "wait-2.clip");
     EXPECT_FALSE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_WAIT, 2}));
 }
@@ -114,6 +114,7 @@ TEST_F(Races, MotionNamesDecideTheirType)
                                      {EnumAnimationName(39), NoType}}) // a number without a name
         EXPECT_EQ(TypeOfMotion(name).value_or(NoType), type) << EnumName(name);
     const auto race = Read(Warrior);
+    // In a race's file, motions without a type become events.
     EXPECT_EQ(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_KISS_START})->Type, TYPE_EVENT);
     EXPECT_TRUE(race->MotionModeData.GetMotionData({MODE_GENERAL, NAME_HORSE_WILD_ATTACK}))
         << "the motion of skill 121";
@@ -195,7 +196,7 @@ TEST(LegacyMotions, ReadersFillCollisionsAndAttacks)
     EXPECT_TRUE(motion.LoadMotionAttackData(Script(attack + capsules), motion.MotionAttackData));
     EXPECT_EQ(motion.MotionAttackData.MotionType, MOTION_TYPE_COMBO);
     const HitData& hit = motion.MotionAttackData.HitDataContainer.at(0);
-    EXPECT_EQ(hit.HitCapsules.at(1).End, glm::vec3(4, 6, 5));
+    EXPECT_EQ(hit.HitCapsules.at(1).End, glm::vec3(4, 6, 5)); // stays in centimetres, unlike the spheres
     EXPECT_TRUE(HitData().Load(Script(attack))) << "capsules are optional";
 
     MotionEventDataAttack splash;

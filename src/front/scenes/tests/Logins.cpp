@@ -119,7 +119,7 @@ TEST_F(Logins, FreshDeviceNeedsThreeAgreements)
         {
             countdown += ApproveText();
             Press("WebView/Buttons/ButtonApprove");
-            Frames(10, 0.1001);
+            Frames(10, 0.1001); // a little more than a second, in spite of rounding
         }
         EXPECT_EQ(countdown + ApproveText(), "54321I agree");
         const bool isLastPage = title == std::string_view("Game rules");
