@@ -74,7 +74,7 @@ TEST_F(MainScene, HearsEveryEventOnce)
     windows->OnCommandPrefix("one", [](const CommandWords& words) {
         RecordEvent(fmt::format("beginning:{}:{}:{}", words.Count(), words[2], words[9]));
     });
-    for (const char* line : {"one two", "one  three", "two"})
+    for (const char* line : {"one two", "one  three", "two"}) // the word between the two blanks is empty
         model.ServerCommand(std::string(line));
     EXPECT_EQ(TakeEvents(), "exact:two beginning:3:three:");
 }
@@ -266,7 +266,7 @@ TEST_F(MainScene, AffectGetsAnIcon)
     EXPECT_EQ(icons(), 1);
     EXPECT_FALSE(boards.GetQuestDialog());
     EXPECT_TRUE(QuestManager::Instance().CreateDialog(3));
-    QuestManager::Instance().GetDialog(3)->OnTitleImage();
+    QuestManager::Instance().GetDialog(3)->OnTitleImage(); // shows the dialog
     EXPECT_TRUE(boards.GetQuestDialog());
 }
 

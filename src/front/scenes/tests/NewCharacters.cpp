@@ -147,7 +147,7 @@ TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
     characters[0].info.PlayMinutes = 0;
     characters[1].info.PlayMinutes = characters[2].info.PlayMinutes = 120;
     LogIn("corvane", "CharacterSelect");
-    EXPECT_EQ(Selected(), 1u);
+    EXPECT_EQ(Selected(), 1u); // the first of two that were played equally long
     Press("CharacterSelect/ButtonBack");
     ASSERT_TRUE(RunUntilOpen("Login"));
     characters[3] = std::exchange(characters[2], {});
@@ -155,7 +155,7 @@ TEST_F(NewCharacters, LongestPlayedCharacterIsSelected)
     characters[1].info.PlayMinutes = characters[3].info.PlayMinutes = 0;
     Press("Login/LoginPanel/Content/ButtonSubmit");
     ASSERT_TRUE(RunUntilOpen("CharacterSelect"));
-    EXPECT_EQ(Selected(), 3u);
+    EXPECT_EQ(Selected(), 3u); // the last one, as none was played yet
 }
 
 // ---- entering the game

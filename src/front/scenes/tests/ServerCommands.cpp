@@ -36,10 +36,10 @@ TEST_F(ServerCommands, CommandsUpdateSeasonsAndCouples)
     EXPECT_EQ(Text("PanelHalloween", "Season/Bar/Text"), "1.500/3.000");
     EXPECT_FLOAT_EQ(main->FindDeep("PanelHalloween")->Find("Season/Bar")->Get<ProgressBar>()->Value(), 0.5f);
     SendCommand("halloween_progress_goal 0");
-    SendCommand("valentine_progress_goal 0");
+    SendCommand("valentine_progress_goal 0"); // only this season hides its numbers without a goal
     EXPECT_TRUE(main->FindDeep("PanelHalloween")->Find("Season/Bar/Text")->Active());
     EXPECT_FALSE(main->FindDeep("PanelValentine")->Find("Season/Bar/Text")->Active());
-    SendCommand("halloween_event 3");
+    SendCommand("halloween_event 3"); // 1 and 2 are its tasks; any other number ends it
     EXPECT_FALSE(ShowsAny("ButtonHalloween"));
 
     SendCommand("lover_bonus 5");

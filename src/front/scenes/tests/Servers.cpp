@@ -171,12 +171,12 @@ TEST_F(Servers, SavedChannelIsRestored)
     {
         std::string saved;        // address of the channel
         bool canJoin, isEmpty;    // whether the server can be joined, and whether it has no channels
-        const char* selectedText; // null = the player has to choose
+        const char* selectedText; // on the login screen; null = the list of servers opens instead
     } const rows[] = {
         {second, true, false, "Europe / Aurel - Channel"},
         {"10.0.0.1:1", true, false, NothingSelected}, // no longer exists
         {"10.0.0.1:1", false, false, nullptr},
-        {"10.0.0.1:x", true, false, nullptr},
+        {"10.0.0.1:x", true, false, nullptr},          // can't be read
         {"", true, false, "Europe / Aurel - Channel"}, // a random one
         {"", true, true, nullptr},
     };

@@ -29,6 +29,7 @@ struct WildPlayers : IntroTest
     void SetUp() override
     {
         OpenLogin();
+        // In the game, the scene PreIntro does this. The test begins after it.
         API::ApiDecryption::Initialize(API::WebSettings::Current().PassPhrase);
     }
     // Must be called again after the player may have selected another server.

@@ -24,8 +24,8 @@ private:
     float _start = 0, _target = 0, _elapsed = Duration;
 };
 
-// The state of the player's character in the HUD: face, name, level, health (HP), spirit (SP) and stamina (ST). Behind
-// the bars shows how far a potion will fill them.
+// The state of the player's character in the HUD: face, name, level, health (HP), spirit (SP) and stamina (ST). The
+// bars of HP and SP have a second one behind them, which shows how far a potion will fill them.
 class PanelMyCharacterInfo final : public Component
 {
 public:

@@ -115,8 +115,8 @@ void PanelQuickSlotEdit::SelectRow(int32_t row)
     ShowQuickSlot(*_quickSlotNew, *_selectedSlot);
 }
 
-// Fills the quick slot with the selected row. A skill that can't be used on horseback also goes into the same slot of
-// the bar on foot, if that is empty.
+// Fills the quick slot with the selected row. A rider who selects a skill that can't be used on horseback wants it for
+// later: it also goes into the same slot of the bar on foot, if that is empty.
 void PanelQuickSlotEdit::OnOk()
 {
     if (!_selectedSlot) return;

@@ -42,7 +42,7 @@ bool QuickItemButton::IsEnabledInSettings() const
                                                          : player.EnableQuickItemBraveryCape;
 }
 
-// The icon shows the first matching item in the bag; a tap uses the last one.
+// The icon shows the first matching item in the bag; a tap uses the last one. No reason for that is known.
 void QuickItemButton::CountItems()
 {
     _itemIndex = -1;

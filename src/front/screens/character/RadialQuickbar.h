@@ -6,6 +6,7 @@
 
 namespace GameMain
 {
+// The direction in which sets change. Disabled turns counter-clockwise, too.
 ENUMERATION(SwipeTransition, int32_t, Clockwise, CounterClockwise, Disabled)
 
 // Quick bar buttons on an arc. They are grouped in sets, of which one is visible; to change sets, the old one rotates

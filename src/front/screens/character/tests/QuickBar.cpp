@@ -265,7 +265,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     const auto select = [&](QuickSlot slot) { list->Select(int32_t(list->DataSource()->IndexOf(slot))); };
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle2")->Get<Toggle>()->Set(true);
-    EXPECT_EQ(list->DataSource()->Count(), 21u);
+    EXPECT_EQ(list->DataSource()->Count(), 21u); // all emotions
     select({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonCancel");
     open(10);
