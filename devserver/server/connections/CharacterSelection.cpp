@@ -220,6 +220,7 @@ void GameConnection::GiveStartItems()
             const bool isWearable = cell < ItemSlot_Count && kind && kind->IsEquipment();
             if (isWearable && !inventory.ItemAt(ItemPos(EquipmentCellFor(*kind)))) equipment.Wear(ItemPos(cell));
         }
+    // Doesn't look for room: these items have to be one cell high.
     for (int32_t cell = ItemSlot_Count; const GivenItem& item : _character->startItems)
         _character->items.Items[--cell] = MakeItem(item.Vnum, uint8_t(item.Count));
 }
