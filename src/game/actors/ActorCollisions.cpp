@@ -7,7 +7,7 @@
 // The collision spheres of an actor, what they touch, and how the actor gets past it.
 namespace GameMain
 {
-static constexpr float SlideSpeed = 0.05f; // metres per frame, along an obstacle
+static constexpr float SlideSpeed = 0.05f; // metres per frame, along an obstacle; slower at low frame rates
 
 static void LimitToSlideSpeed(glm::vec3& movement)
 {
@@ -84,7 +84,7 @@ void Actor::UpdateCollisionPoint()
             FindBone(group);
         spheres->OnUpdate();
     }
-    SphereJobs::Follow(*_defendingSpheres, *Host());
+    SphereJobs::Follow(*_defendingSpheres, *Host()); // UpdateAdvancingPoint() moves those of the body
 }
 
 void Actor::UpdateShopCollisions() // places them once, because shops aren't updated
@@ -105,8 +105,8 @@ Ref<Object> Actor::CreateItemPickerCollider()
 
 // ---- other actors
 
-// The spheres that collide with other actors. Attackers use the defending ones: those of most monsters are larger than
-// the body, which keeps attackers outside of it.
+// The spheres that collide with other actors. Attackers use the defending ones, also while they wait between attacks:
+// those of most monsters are larger than the body, which keeps attackers outside of it.
 const PointInstance& Actor::ActiveSpheres() const
 {
     return IsAttacking() || IsWaiting() ? *_defendingSpheres : *_bodySpheres;

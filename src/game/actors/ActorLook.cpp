@@ -51,7 +51,7 @@ Routine Actor::SetMaterialDataAsync(EnumPart part, std::string source, std::stri
     const Ref<ActorModel> model = GetModel(part);
     // The source only identifies the texture that is replaced; without one, no texture changes.
     if (!source.empty()) co_await Assets::Load<Texture>(destination);
-    constexpr bool KeepsMaterialName = true;
+    constexpr bool KeepsMaterialName = true; // so that the next skin finds the material by the same source
     if (model) model->SetMaterialData(source, destination, specular, isWeapon, KeepsMaterialName);
 }
 

@@ -7,6 +7,8 @@ namespace
 {
 constexpr uint8_t MarketType = 250; // exists only in the market's search, which also defines its subtypes
 
+// Types and subtypes are those that the search expects, even where they don't fit the name: it has recipes as
+// materials.
 constexpr MarketKind Weapons[] = {{"CATEGORY_WEAPON_WEAPON_SWORD", ITEM_TYPE_WEAPON, WEAPON_SWORD},
                                   {"CATEGORY_WEAPON_WEAPON_TWO_HANDED", ITEM_TYPE_WEAPON, WEAPON_TWO_HANDED},
                                   {"CATEGORY_WEAPON_WEAPON_DAGGER", ITEM_TYPE_WEAPON, WEAPON_DAGGER},

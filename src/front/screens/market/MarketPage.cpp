@@ -9,7 +9,7 @@ struct Offer : OfflineshopItemInfo
 {
     static void Fields(auto& self, auto&& json)
     {
-        int32_t price = 0; // the service sends only 32 bits; a higher price would make the page invalid
+        int32_t price = 0; // a price that needs more than 32 bits makes the page invalid
         std::string name;
         json("owner_id", self.OwnerId);
         json("item_id", self.ItemId);

@@ -25,7 +25,8 @@ void PopupOfflineShopBuilder::AddItem()
     const size_t count = model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size();
     if (!kind || count >= _maxItemCount) return;
     if (!kind->CanBeSoldInPlayerShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
-    constexpr int64_t Unlimited = -1; // the limit applies to an open shop only when a price is changed
+    // An open shop has the limit only for changed prices. It has always been so; no reason is known.
+    constexpr int64_t Unlimited = -1;
     AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? Unlimited : MaxPrice,
                 [this, stack, kind](uint64_t price) {
                     if (CheckPrice(*kind, price)) OfferItem(stack, price);

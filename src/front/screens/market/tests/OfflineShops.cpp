@@ -141,6 +141,7 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(minPrice) * 10);
 
     SetItem(cell, BetterSword); // the old price mustn't apply to it
+    // The first button of the menu opens the shop.
     Press(*canvas->FindInChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
     EXPECT_TRUE(Model().GetTempItems().empty());
@@ -161,7 +162,8 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
 
 TEST_F(OfflineShops, ShopHoldsTwentyItems)
 {
-    constexpr int32_t FirstCell = 36, LastCell = FirstCell + 19; // of twenty items; one more follows
+    // Twenty cells of the bag's second page, which is empty. One more item follows.
+    constexpr int32_t FirstCell = 36, LastCell = FirstCell + 19;
     for (int32_t cell = FirstCell; cell <= LastCell + 1; ++cell)
         SetItem(cell, Potion, 5);
     const auto window = OpenOwnShop();

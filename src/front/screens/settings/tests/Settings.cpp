@@ -12,7 +12,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-struct Settings : RecordedCraftTest
+struct Settings : RecordedCraftTest // only because that records chat commands
 {
     void SetUp() override
     {

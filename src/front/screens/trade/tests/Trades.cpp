@@ -162,7 +162,7 @@ TEST_F(Exchanges, UnexpectedExchangeIgnoresTapsForLonger)
 
 TEST_F(PlayedExchanges, TradeSwapsBothOffers)
 {
-    constexpr uint32_t IlvethVid = 501, Tea = 27201;
+    constexpr uint32_t IlvethVid = 501, Tea = 27201; // Ilveth offers tea, and accepts as soon as the player does
     RegisterTradeScreens();
     const Ref<PopupExchange> window = OpenScreen<PopupExchange>(canvas);
     ExchangeEvents::Instance().EventExchangeStart.Add(*window, [window] { window->Open(); });

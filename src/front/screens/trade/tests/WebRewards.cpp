@@ -14,7 +14,8 @@ namespace
 {
 constexpr uint32_t RedPotion = 27001, StrongRedPotion = 27002, Stone = 28030;
 
-// Items from the web services must arrive in the player's bag exactly once.
+// Items from the web services must arrive in the player's bag exactly once. devserver/world.json has the rewards and
+// prices.
 struct WebRewards : MarketTest
 {
     void SetUp() override
