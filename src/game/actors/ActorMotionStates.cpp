@@ -78,7 +78,7 @@ void Actor::ReservingMotionStep()
     const EnumAnimationName motion = next.MotionKey.Name();
     if (motion == NAME_STAND_UP || motion == NAME_STAND_UP_BACK)
     {
-        if (_isFainted) return;
+        if (_isFainted) return; // stays down; nothing makes actors faint yet
         if (_isDead) return ClearMotion();
     }
     const MotionKey key =

@@ -14,6 +14,7 @@ using enum EnumMotionPushType;
 
 static constexpr float EndsEarly = 0.15f; // seconds before the end of its clip when a motion counts as finished
 
+// At speed 0 the clip never ends. The motion ends at once, so that the actor isn't stuck in it.
 static float PlayingTime(float length, float speedRatio) { return speedRatio > 0 ? length / speedRatio : 0; }
 
 Asset<RaceData> Actor::GetStaticHorseData()

@@ -119,7 +119,7 @@ const ItemData* Actor::GetPartItemData(EnumPart part) const { return FindItem(_p
 
 // ---- weapons
 
-bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const
+bool Actor::IsLeftHandWeapon(EnumWeaponSubTypes type) const // riders hold a fan in each hand
 {
     return type == WEAPON_DAGGER || type == WEAPON_BOW || type == WEAPON_CLAW || (type == WEAPON_FAN && _horse);
 }

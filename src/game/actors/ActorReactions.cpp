@@ -101,7 +101,7 @@ void Actor::HitGreat(Actor& victim) const // a heavy hit: the victim falls
     const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, MotionBlendTime);
     const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, MotionBlendTime);
     if (victim._isStunned)
-        victim._isDead = true;
+        victim._isDead = true; // the fall is its death motion
     else if (falls)
     {
         victim.PushOnceMotion(fallsForward ? NAME_STAND_UP_BACK : NAME_STAND_UP, MotionBlendTime);

@@ -119,7 +119,7 @@ void Actor::DieEnd()
 {
     if (_isDead) return;
     if (IsMoving()) Stop(MoveBlendTime);
-    SetAdvancingRotation(_currentRotation);
+    SetAdvancingRotation(_currentRotation); // the direction in which the death motion moves the body
     if (IsStone() || !IsDieMotion())
         InterceptOnceMotion(NAME_DEAD, MotionBlendTime); // a knocked-down actor stays as it lies
     _isDead = true;

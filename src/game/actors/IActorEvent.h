@@ -23,7 +23,7 @@ public:
     virtual void OnMoving(const State& state) = 0;
     virtual void OnMove(const State& state) = 0; // a movement begins
     virtual void OnStop(const State& state) = 0; // a movement or skill has ended
-    virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once
+    virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once, or only turned it at a wall
     virtual void OnSetAffect(EnumAffect affect) = 0;
     virtual void OnResetAffect(EnumAffect affect) = 0;
     virtual void OnClearAffects() = 0; // not raised yet

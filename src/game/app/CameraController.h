@@ -99,7 +99,8 @@ private:
     bool _isFirstEnter = false, _isAsleep = false;
     bool _isBlending = false; // into the view of a new mode
     float _blendTime = 0;     // seconds
-    // Thousandths of a radian per pixel, set at each drag; share of the remaining turn per second.
+    // Thousandths of a radian per pixel, which each drag reads from the preferences (MainApplication stores a default);
+    // share of the remaining turn per second.
     float _dragSpeed = 0.002f, _turnSpeed = 4;
 
     struct TiltReset // the return to the usual tilt while the character rests

@@ -44,7 +44,7 @@ void CameraController::ResetCamera()
     _view.Pivot2D_Y = 0.5f;
     _view.UpAndDown = 0.2f;
     _view.Zoom = 1.05f;
-    HeightPlayerCenter = 0.5f;
+    HeightPlayerCenter = 0.5f; // not the initial 1: after a script the camera looks a little lower
     if (_target) _view.RightAndLeft = glm::radians(_target->Angles().y);
 }
 

@@ -98,7 +98,7 @@ void Orbiter::LateUpdate(float dt)
     if (input.rightMouseUp)
     {
         _pivoting = true;
-        _pivotEndAngle = Host()->Angles().y - HeightOffset; // this setting also shifts the angle, by as many degrees
+        _pivotEndAngle = Host()->Angles().y - HeightOffset; // the height is no angle: an old slip, hardly visible
     }
     ProcessScrollInput(input.scrollValue);
     Zoom(dt);

@@ -125,7 +125,7 @@ void RTSCameraTargetController::HandleKeysMove()
 }
 
 // Changes the distance as long as the fingers are apart from where they came down, the faster the further. Spreading
-// them moves the camera away.
+// them moves the camera away: unusual, but what players of this game are used to.
 void RTSCameraTargetController::HandleZoom()
 {
     if (AllowZoom && _fingers.size() == 2)

@@ -19,7 +19,7 @@ TEST_F(Collisions, SpheresRunAheadOfMovementAndFollowBones)
     RunFor(0.1);
     walker->SetMovementPosition({0.25f, 0, 0});
     RunFor(0.01);
-    RunFor(0.01);
+    RunFor(0.01); // the spheres change one frame later: see SphereJobs
     const DynamicSphereInstance& body = walker->GetBodyPointInstance().GetSpheres()[0];
     EXPECT_NEAR(body.Position.x - body.LastPosition.x, 0.25f, 0.0001f);
 

@@ -31,6 +31,7 @@ TEST_F(Fights, NextComboAttackNeedsInputInItsWindow)
         const char* nextAttack; // its time and motion: 14 = the first of the combo, 15 = the second
         const char* reason;
     };
+    // An attack ends after 0.85 seconds. Only with a bow, an input after the window counts then.
     for (const Row& row : {Row{MODE_ONEHAND_SWORD, 0.1f, "", "too early"},
                            {MODE_ONEHAND_SWORD, 0.3f, "0.41 attack:15", "should wait for NextComboTime"},
                            {MODE_ONEHAND_SWORD, 0.5f, "0.50 attack:15", "should follow at once"},

@@ -116,6 +116,7 @@ TEST_F(Motions, QueuedMotionsFollowEachOther)
     RunFor(1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
     RunFor(2);
+    // CurrentMotionStep() blends from one wait into the next within 0.2 seconds.
     EXPECT_EQ(actor->GetMotion().BlendTime, 0.2f) << "the next wait should begin once";
 }
 
@@ -143,7 +144,7 @@ TEST_F(Motions, ActorKilledInFallStaysDown)
     Frames(30, 1 / 60.0);
     actor->DieEnd();
     Frames(600, 1 / 60.0);
-    EXPECT_NEAR(glm::length(actor->GetInternalPosition()), 2, 0.6f);
+    EXPECT_NEAR(glm::length(actor->GetInternalPosition()), 2, 0.6f); // 20 if the fall went on
 }
 
 TEST_F(Motions, SectionOfMotionIsRepeated)
@@ -157,7 +158,7 @@ TEST_F(Motions, SectionOfMotionIsRepeated)
     actor->InterceptOnceMotion(NAME_SKILL, 0.1f);
     const double start = Clock::Time();
     EXPECT_EQ(EventsDuring(1.8), "0.20 effect:spark, 0.61 effect:flash, 1.00 effect:flash, 1.39 effect:flash");
-    EXPECT_NEAR(actor->GetMotion().EndTime - start, 1.85, 1e-4);
+    EXPECT_NEAR(actor->GetMotion().EndTime - start, 1.85, 1e-4); // 1.2 + 2 * 0.4 - 0.15
     EXPECT_EQ(actor->GetMotionName(), NAME_SKILL);
     RunFor(0.1);
     EXPECT_EQ(actor->GetMotionName(), NAME_WAIT);
