@@ -7,9 +7,9 @@ namespace GameMain
 {
 class MapConfig;
 
-// Plays the short sounds of the many characters around the player. The ground is divided into cells, and each cell
-// plays sounds only at intervals. At most five sounds start in a frame, the nearest first. A nearer sound replaces a
-// distant one. Tests replace this class by a derived one.
+// Plays the short sounds of the many characters around the player. The ground is divided into cells. While one actor is
+// heard in a cell, the others there are mostly silent. At most five sounds start in a frame, the nearest first. A
+// nearer sound replaces a distant one. Tests replace this class by a derived one.
 class AudioEventManager : public SingletonBehaviour<AudioEventManager>
 {
 public:
@@ -79,7 +79,7 @@ private:
     int32_t _maxPendingRequests = 200, _audioPoolSize = 30, _maxSimultaneousSounds = 15;
     float _maxAudioDistance = 50, _gridCellSize = 5; // metres
     int32_t _gridSize = 100;                         // cells along a side
-    float _minTimeBetweenCellSounds = 0.2f;          // seconds
+    float _minTimeBetweenCellSounds = 0.2f;          // seconds; only for sounds of different actors
     int32_t _maxCachedClips = 50;
     float _cacheCleanupInterval = 30; // seconds
 

@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    glm::vec3 StartPosition() const; // above the target
+    glm::vec3 StartPosition() const; // above the target, but within one that is taller than 2 units
     void Fade(float alpha);
     void AvoidOtherLabels();
     void MoveLabel(glm::vec2 offset);

@@ -21,15 +21,16 @@ struct DamageTextSettings
     int32_t largeDamageThreshold = 100;
 };
 
-// Filters the numbers for DamageEffectManager where very many hits come at once: it shows the important ones, and
-// merges the rest. The game doesn't use it yet: GameEntity::ProcessDamage() shows one number per frame and victim.
+// Filters the numbers for DamageEffectManager where very many hits come at once: it drops less important ones, and
+// merges hits close to each other. The game doesn't use it yet: GameEntity::ProcessDamage() shows one number per frame
+// and victim.
 class DamageTextThrottleManager final : public SingletonBehaviour<DamageTextThrottleManager>
 {
 public:
     DamageTextSettings Settings;
 
     void RequestDamageText(Ref<Object> target, int32_t damage, bool miss, bool critical, bool self);
-    void OnDamageTextDestroyed(Ref<Object> target);
+    void OnDamageTextDestroyed(Ref<Object> target); // one of its numbers has ended, so it may get another
     void Update(float) override;
 
 private:

@@ -9,6 +9,7 @@ namespace GameMain
 {
 ENUMERATION(ParticleEmitterShape, uint8_t, Point, Ellipse, Square, Sphere)
 ENUMERATION(ParticleEmitterAdvancedType, uint8_t, Free, Outer, Inner)
+// Vertical: towards the camera, but upright. Horizontal: lying. TwoFace and ThreeFace: two or three crossed quads.
 ENUMERATION(ParticleBillboardType, uint8_t, None, Billboard, Vertical, Horizontal, TwoFace, ThreeFace)
 ENUMERATION(MeshBillboardType, uint8_t, None, Billboard, Vertical, Move)
 ENUMERATION(ParticleRotationType, uint8_t, None, OverTime, Clockwise, CounterClockwise, Random)

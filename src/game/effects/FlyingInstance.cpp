@@ -139,7 +139,8 @@ bool FlyingInstance::OnUpdate(double time, float deltaTime)
         return false;
     }
     if (HitTarget(before)) return true;
-    // To save time, only every other frame tests. Each test covers two steps, so little of the path is left out.
+    // To save time, only every other frame tests. Each test covers two steps, so little of the path is left out at 60
+    // frames a second, but more at lower frame rates.
     const bool testsOthers = _flyData.hitOnAnotherMonster && Clock::Frame() % 2 == 0;
     if (testsOthers) HitAnother(before, step);
     if (_isAlive && _flyData.hitOnBackground && HitsBackground(before, step))

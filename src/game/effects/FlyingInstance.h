@@ -70,6 +70,6 @@ private:
     Ref<IFlyEventHandler> _handler;
     const bool _canAttack; // tells its target that it was hit
     bool _hasHitTarget = false, _isAlive = true;
-    std::set<uint32_t> _hitVids; // characters that it has hit, besides the target
+    std::set<uint32_t> _hitVids; // characters found by HitAnother(), which can include the target
 };
 }

@@ -250,7 +250,7 @@ void CharacterManager::Update()
         entity.OnUpdate();
         if (!_mainEntity || entity.IsForceVisible() || entity.GetDistance(*_mainEntity) <= ViewRange) return true;
         DestroyEntityFade(entity.GetVID());
-        return false; // one per frame; the rest is updated in the next frame
+        return false; // one per frame, as they are created; those after it are updated in the next frame
     });
     UpdateDeleting();
     if (!_innermostLoop) _released.clear();

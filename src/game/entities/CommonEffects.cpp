@@ -56,7 +56,7 @@ constexpr CommonEffect Effects[] = {
     {EFFECT_FLAME_ATTACK, "equip_right_hand", "effect/hit/blow_flame/flame_3_weapon.mse"},
     {EFFECT_FLAME_HIT, "", "effect/hit/blow_flame/flame_3_blow.mse"},
     {EFFECT_FLAME_ATTACH, "", "effect/hit/blow_flame/flame_3_body.mse"},
-    {EFFECT_ELECTRIC_ATTACK, "equip_right", "effect/hit/blow_electric/light_1_weapon.mse"},
+    {EFFECT_ELECTRIC_ATTACK, "equip_right", "effect/hit/blow_electric/light_1_weapon.mse"}, // the bone for tools
     {EFFECT_ELECTRIC_HIT, "", "effect/hit/blow_electric/light_1_blow.mse"},
     {EFFECT_ELECTRIC_ATTACH, "", "effect/hit/blow_electric/light_1_body.mse"},
     {EFFECT_LEVELUP, "", "effect/etc/levelup_1/level_up.mse"},
@@ -113,7 +113,7 @@ constexpr CommonEffect Effects[] = {
     {GLOW_ARMOUR + 2, "Bip01", "pc/common/effect/armor/armor_9.mse"},
     {GLOW_FINE_ARMOUR_1, "Bip01", "pc/common/effect/armor/armor-4-2-1.mse"},
     {GLOW_FINE_ARMOUR_2, "Bip01", "pc/common/effect/armor/armor-4-2-2.mse"},
-    {GLOW_PRECIOUS_ARMOUR, "Bip01", "pc/common/effect/armor/acc_01.mse"},
+    {GLOW_PRECIOUS_ARMOUR, "Bip01", "pc/common/effect/armor/acc_01.mse"}, // never shown: the next one replaces it
     {GLOW_PRECIOUS_ARMOUR, "Bip01", "pc/common/effect/armor/armor-5-1.mse"},
     {EFFECT_LOOT_GREEN, "", "effect/etc/loot/loot_green.mse"},
     {EFFECT_LOOT_RED, "", "effect/etc/loot/loot_red.mse"},

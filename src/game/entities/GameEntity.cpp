@@ -45,6 +45,7 @@ void GameEntity::OnCreated(const EntityCreateData& data)
     FinishCreation(data, hasModel);
 }
 
+// Nothing calls this yet. Unlike OnCreated(), it ignores souls and the colours of monsters.
 Routine GameEntity::OnCreatedAsync(EntityCreateData data)
 {
     _actor->SetType(data.Type);

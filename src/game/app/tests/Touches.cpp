@@ -55,7 +55,7 @@ TEST_F(Touches, TwoFingersZoomAndThreeDoNothing)
     EXPECT_EQ(State(), "zoom");
     Move(secondFinger, {350, 100});
     EXPECT_EQ(touch.ZoomDelta(), 50);
-    touch.OnPointerUp({});
+    touch.OnPointerUp({}); // ends the zoom, although both fingers are still down
     Down(thirdFinger, {0, 0});
     EXPECT_EQ(State(), "none");
 }

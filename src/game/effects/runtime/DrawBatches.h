@@ -50,7 +50,7 @@ public:
     }
     void Leave(uint32_t batch); // removes a user; ignores batch 0
     void BeginFrame();          // forgets the planned sizes, as the elements have joined by now
-    void Clear();
+    void Clear();               // keeps the styles, as prototypes hold their indices
 
     const std::vector<Batch>& All() const { return _batches; } // the first one is never used
     const ElementStyle& GetStyle(uint32_t index) const { return _styles[index]; }

@@ -26,7 +26,7 @@ void ParticleEffectManagerSystem::Update()
     PackEmitters(Clock::Delta());
     PackMeshes();
     Draw();
-    RunMeshes(view); // after Draw(): mesh elements appear one frame later than particles
+    RunMeshes(view); // after Draw(): mesh elements have always appeared one frame later than particles
     RecordEndedElements(_emitters);
     RecordEndedElements(_meshes);
 
@@ -76,7 +76,8 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 // particles that exceed a batch aren't drawn.
 void ParticleEffectManagerSystem::PackEmitters(float dt)
 {
-    constexpr uint32_t MaxParticles = 511; // per draw call; JoinBatch() plans with fewer, so few batches exceed it
+    // Per draw call; the look of very large effects depends on it. JoinBatch() plans with fewer, so few exceed it.
+    constexpr uint32_t MaxParticles = 511;
     auto& [instances, draws] = _drawnParticles;
     draws.assign(_emitterBatches.All().size(), {}); // one for each batch; the empty ones are removed below
     size_t total = 0;

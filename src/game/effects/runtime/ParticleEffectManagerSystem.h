@@ -35,7 +35,7 @@ public:
     // These three return false for an effect that was destroyed.
     bool Restart(ParticleEntity parent); // from now on its elements are kept when they stop
     bool Stop(ParticleEntity parent);    // its particles vanish
-    bool Destroy(ParticleEntity parent); // also false after 1024 effects in a frame
+    bool Destroy(ParticleEntity parent); // also false after 1024 effects in a frame; try again in the next one
     bool IsAlive(ParticleEntity parent) const;
     void Pause(ParticleEntity parent, bool isPaused); // it is still drawn
     void Advance(ParticleEntity parent, float dt);    // at once, also while it is paused

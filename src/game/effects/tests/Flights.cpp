@@ -114,7 +114,7 @@ TEST_F(Flights, ProjectileFliesToLastPositionOfLostTarget)
     target.ClearFlyTargeter();
     target.position = {50, 0, 0};
     EXPECT_TRUE(aim->IsPosition());
-    EXPECT_LT(CountStepsUntilEnd(*projectile), 32);
+    EXPECT_LT(CountStepsUntilEnd(*projectile), 32); // the last position is 30 steps away
     EXPECT_EQ(TakeEvents(), "");
 }
 

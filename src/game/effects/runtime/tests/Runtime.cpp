@@ -86,7 +86,7 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
 
 TEST(ParticleSpawning, NewParticlesAreRandomInEachFrame)
 {
-    ParticleRandom random(1, 0);
+    ParticleRandom random(1, 0); // with the same seed, an effect must always look the same
     for (const float expected : {0.5384026f, 0.1602043f, 0.9626085f, 0.5267779f})
         EXPECT_FLOAT_EQ(random.Float(), expected);
     std::set<uint32_t> seeds;
