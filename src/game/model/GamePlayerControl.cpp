@@ -149,7 +149,7 @@ void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool 
     if (isAttackable && mainEntity.IsBowMode() && !CanShot(mainEntity, *entity)) return;
     if (isAuto && !CanAttack()) return;
     if (isAuto && isAttackable) SetAutoAttackTargetActorID(vid);
-    if (isAttackable && !entity->IsStone()) // a star in reach is only hit by auto-attack, set above
+    if (isAttackable && !entity->IsStone()) // a star in reach is hit by auto-attack, which the first tap has set
         mainEntity.AttackToDestEntityDirection(*entity, GamePlayerEventHandler::ForBow(*entity));
 }
 

@@ -13,6 +13,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
     const EnumEmotion emotion = EnumEmotion(emotionId);
     std::string command = Emotion::GetCommand(emotion);
     if (!actor || command.empty() || actor->IsActingEmotion()) return;
+    // "I should dismount first."
     if (actor->IsMountingHorse()) return actor->ChatMessage(TR::LocalizeGame("HUNT_ON_HORSEBACK"));
     const bool needsPartner = emotion >= EMOTION_KISS;
     if (needsPartner)

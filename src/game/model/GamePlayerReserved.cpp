@@ -232,6 +232,7 @@ void GamePlayer::UpdateAutoAttack()
     if (!_autoAttackTargetVID || !actor || actor->IsAffect(AFFECT_DASH)) return;
     if (GetReservedMode() == TM_USE_SKILL || GetReservedMode() == TM_ITEM) return; // these have priority
     const auto victim = FindActor(_autoAttackTargetVID);
+    // Stricter than CanAttack(): on a weak mount, a high riding skill only allows attacks by the button.
     if (!victim || victim->IsDead() || (actor->IsMountingHorse() && !actor->CanAttackHorseLevel()))
         ClearAutoAttackTargetActorID();
     else if (actor->IsAttackable(*victim) && !actor->IsSleep())

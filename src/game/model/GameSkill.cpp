@@ -111,7 +111,9 @@ std::string GameSkill::GetSkillName(int32_t skillIndex, int32_t skillGrade)
 {
     const SkillData* row = FindOrLog(skillIndex, "GetSkillName");
     if (!row) return {};
-    constexpr int32_t FirstName = -1; // used again in the highest grade
+    // Grades count from 0, but names from 1. So grades 0 and 1 share the first name, which the highest one has again.
+    // The tables give all grades of a skill the same name.
+    constexpr int32_t FirstName = -1; // any value below 1
     const bool hasOwnName = skillGrade >= SKILL_NORMAL && skillGrade <= SKILL_GRAND_MASTER;
     return TR::LocalizeSkill(row->GetNameLocalizedKey(hasOwnName ? skillGrade : FirstName));
 }

@@ -63,7 +63,7 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
     constexpr double TimeoutOnPath = 4, TimeoutWithoutPath = 12; // seconds without progress
     constexpr double MaxUpdateGap = 0.5;                         // seconds; after a longer one, this is a new run
     constexpr float MinProgress = 1, MaxGoalMovement = 3;        // units
-    constexpr float MaxDetour = 100; // units by which the path may be longer than the straight line
+    constexpr float MaxDetour = 100; // units by which the path may be longer than the straight line; a step is one unit
     constexpr float Unknown = std::numeric_limits<float>::max();
     const double now = Clock::Time();
     const float straightDistance = glm::distance(position, goal);

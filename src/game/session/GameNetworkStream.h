@@ -111,7 +111,8 @@ public:
     void ClearNetworkActorManager() { _networkActorManager.Destroy(); } // forgets all announced characters
     static bool IsPlayerAttacking();
     void SetAttackKeyPressed(bool isPress) { _isAtkKeyPress = isPress; } // true while the attack button's action runs
-    // Returns a skill's number within its group. Skills that every group can learn keep their own number.
+    // Returns a skill's number within its group. Skills that every group can learn keep their own number, except
+    // Leadership (121), which becomes 1. Nothing calls this yet.
     static constexpr uint32_t GetRealIndex(uint32_t index)
     {
         constexpr uint32_t FirstCommonSkill = 122, LastCommonSkill = 140, SkillsPerGroup = 15;

@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-enum AppearancePart : uint8_t { Armour, Weapon, Hair = 3, Accessory }; // indices of what a character wears, in packets
+enum AppearancePart : uint8_t { Armour, Weapon, Hair = 3, Accessory }; // indices in packets; 2 is unused
 
 // The server announces characters of these races, but players never see them.
 bool IsInvisibleRace(uint32_t race) { return race == 20025 || race == 20038 || race == 20039; }

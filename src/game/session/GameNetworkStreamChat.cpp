@@ -89,6 +89,7 @@ void AppendToChat(const LocalizedMessage& message, bool hasPopup)
 // Returns whether the receipt of this item is an ordinary message, without a picture of the item.
 bool HasPlainReceipt(uint32_t itemId)
 {
+    // The exceptions are the Festival Punch (50806) and two items that aren't in the game.
     const bool isWater = itemId >= 50801 && itemId <= 50820 && itemId != 50806 && itemId != 50811 && itemId != 50812;
     return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108; // the last two aren't in the game yet
 }

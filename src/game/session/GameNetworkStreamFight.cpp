@@ -61,7 +61,7 @@ static void ChangePvp(uint32_t challenger, uint32_t opponent, EnumPVPMode mode)
         player.ForgetEntity(opponent);
         if (!isOpponent) return;
         if (mode == PVP_MODE_FIGHT)
-            player.RememberChallengeEntity(challenger); // not for PVP_MODE_NONE: that challenge is over
+            player.RememberChallengeEntity(challenger); // the target board still offers "accept" in the duel
         break;
     case PVP_MODE_AGREE: // the challenger waits for the opponent's agreement
         if (isChallenger) player.RememberCantFightEntity(opponent);

@@ -7,6 +7,7 @@ namespace GameMain
 struct LoginEvents : Singleton<LoginEvents>
 {
     EVENT_RAISED_BY(EventOnConnectFailure, OnConnectFailure) // to the account server
+    // `blockedUntil`: Unix seconds.
     EVENT_RAISED_BY(EventOnLoginFailure, OnLoginFailure, std::string /*errorCode*/, bool /*isBlocked*/,
                     std::string /*reason*/, uint32_t /*blockedUntil*/)
     EVENT_RAISED_BY(EventOnLoginSuccess, OnLoginSuccess)

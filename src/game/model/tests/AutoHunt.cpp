@@ -22,7 +22,7 @@ struct AutoHunt : SkillUseTest
         player.SetAutoPlay(true);
         TakeEvents();
     }
-    // Then auto-hunt is on.
+    // Enters the game as this character and switches auto-hunt on.
     void EnterGameAs(uint16_t race, uint8_t skillGroup)
     {
         game.SetPhase(Phase_Loading);

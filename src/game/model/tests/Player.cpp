@@ -223,7 +223,7 @@ TEST_F(Player, WaitsForSkillsToCoolDown)
 TEST_F(Player, AffectsSwitchToggleSkills)
 {
     const GameTables tables{{{"SkillData", "Id,Attribute\n11,SKILL_ATTRIBUTE_TOGGLE\n19,\n"}}};
-    player.SetSkill(11, 11); // gives AFFECT_KWAESOK and AFFECT_JEUNGRYEOK
+    player.SetSkill(11, 11); // gives AFFECT_KWAESOK and AFFECT_JEUNGRYEOK, see AffectsOfSkills
     player.SetSkill(19, 19); // gives AFFECT_CHEONGEUN, but is no toggle skill
     player.SetAffect(AFFECT_JEUNGRYEOK);
     EXPECT_TRUE(player.GetSkill(11).IsActive);
