@@ -91,6 +91,7 @@ void CameraRigHeightExtension::AfterStage(FreeLook&, FreeLook::Stage stage, Free
     const MapManager& map = MapManager::Instance();
     const glm::vec3 position = state.Corrected();
     const float ground = map.GetTerrainHeight(position.x, position.z);
+    // Only a rig that doesn't avoid obstacles gets below the ground.
     if (position.y < ground) state.raw = {position.x, ground + HeightAboveGround, position.z};
     const std::optional<float> water = map.GetWaterHeight(position.x, position.z);
     if (water) state.raw.y += std::max(*water + HeightAboveWater - state.Corrected().y, 0.0f);
