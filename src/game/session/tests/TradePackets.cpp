@@ -47,7 +47,7 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     RecordOn(model.EventShopRefresh, "refresh");
     RecordOn(model.EventShopError, "error");
     constexpr uint32_t SmithVid = 70;
-    constexpr uint8_t LastCell = 39, CellInSecondTab = 45, CellBehindLastTab = 120;
+    constexpr uint8_t LastCell = 39, CellInSecondTab = 45, CellBehindLastTab = 120; // 3 tabs of 40 cells
     PacketShopTab weapons{.Name = "Weapons"}, rare{.Name = "Rare", .CoinType = SHOP_COIN_TYPE_SECONDARY_COIN};
     weapons.Items[LastCell] = {.Vnum = 19, .Price = 500, .Count = 2};
     EXPECT_EQ(Receive(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX,
@@ -135,6 +135,7 @@ TEST_F(TradePackets, ExchangePacketsFillBothSides)
     EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ITEM_ADD, IsMe, Potion, ItemPos(NoSuchCell), 1}),
               "item:12:true");
     EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_ELK_ADD, IsMe, 1000}), "gold:1000:true");
+    // Any Arg1 but 0 means accepted.
     EXPECT_EQ(Receive(PacketGCExchange{.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .Arg1 = 2}), "accept:true:false");
     EXPECT_EQ(Receive(PacketGCExchange{EXCHANGE_SUBHEADER_GC_END}), "end");
     EXPECT_FALSE(exchange.IsTrading());

@@ -15,7 +15,7 @@ void Add(ItemAmounts& amounts, const std::string& item, int64_t count)
 void Add(ItemAmounts& amounts, const GameItemData& item, int64_t factor)
 {
     if (!item.Vnum) return;
-    if (item.Vnum == VNUM_MONEY) return Add(amounts, Gold, factor * item.Sockets[0]);
+    if (item.Vnum == VNUM_MONEY) return Add(amounts, Gold, factor * item.Sockets[0]); // the amount
     std::string name = std::to_string(item.Vnum);
     if (item.HasAnySocket()) name += fmt::format("[{}]", fmt::join(item.Sockets, ","));
     for (const PlayerItemAttribute& bonus : item.Attr)

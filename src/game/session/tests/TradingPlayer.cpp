@@ -318,7 +318,7 @@ void TradingPlayer::ConfirmRefining()
     const uint32_t lowerGrade = table.SrcVnum - 1;
     if (type != RefineScroll::Destroys) Add(failure, std::to_string(losesGrade ? lowerGrade : table.SrcVnum), 1);
     _expected = {.partner = ExpectedChange::Game, .outcomes = {success, failure}};
-    Game().SendRefinePacket(cell, 0);
+    Game().SendRefinePacket(cell, /*type=*/0); // the server knows the type from its offer
 }
 
 // ---- offline shops
@@ -335,7 +335,7 @@ void TradingPlayer::BuyFromOfflineShop(uint32_t number)
     if (_offlineShop != OfflineShop::Others || !offer) return;
     const uint64_t price = offer->PriceInfo.Gold;
     Expect(ExpectedChange::OtherPlayer, Purchase(offer->Item.ToGameItemData(), int64_t(price)));
-    Game().SendOfflineShopBuyItem(offer->OwnerId, offer->ItemId, price, offer->Item.Vnum, false);
+    Game().SendOfflineShopBuyItem(offer->OwnerId, offer->ItemId, price, offer->Item.Vnum, /*isSearch=*/false);
 }
 
 void TradingPlayer::TakeOfflineEarnings(uint32_t number)

@@ -23,8 +23,8 @@ struct TwoPlayers : TwoPlayersTest
             seconds, errors.Average(), errors.max, errors.maxAtRest, PositionErrors::Far, 100 * errors.FarShare(),
             comparedCharacters.size(), longestDisagreement);
 
-        // A player who turns right after a position report seems to go on until the next one, and is shown that far
-        // behind until they stop.
+        // If a player turns back just after a position report, the other client shows them going on until the next
+        // one: both distances add up, hence 2. The player is shown that far behind until they stop.
         constexpr double RidingSpeed = 8.7, ReportInterval = 0.3, Latency = 0.1; // units a second, seconds
         constexpr double Rounding = 1.42;                                        // positions are sent in whole units
         EXPECT_LT(errors.Average(), 2);
@@ -57,6 +57,7 @@ private:
             const bool isDisagreeing = std::ranges::any_of(
                 disagreements, [&](const auto& character) { return time - character.second > MaxDisagreement; });
             const bool isLastFrame = agreed + FrameTime >= Duration;
+            // The averages must be a little better than Compare() demands afterwards.
             if (isDisagreeing || (isLastFrame && (errors.Average() > 1.8 || errors.FarShare() > 0.15)))
             {
                 agreed = 0;

@@ -8,7 +8,7 @@
 // The action buttons for the right thumb. GamePlayer implements most actions.
 namespace GameMain
 {
-// A button that shows its cooldown. Each press during the cooldown makes it longer, up to a limit.
+// A button that shows its cooldown. As a penalty, each press during the cooldown makes it longer, up to a limit.
 class ThrottledButton : public Component
 {
 public:

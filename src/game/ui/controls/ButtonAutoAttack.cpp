@@ -91,6 +91,7 @@ void ButtonAutoAttack::Drag(const PointerEvent& event)
 void ButtonAutoAttack::Aim(glm::vec2 pixels)
 {
     const glm::vec2 centre = _aimer->WorldPosition();
+    // The ring's whole width: the knob may leave the ring.
     const float radius = _aimer->Size().x * Canvas::Of(*Host())->Scale();
     glm::vec2 offset = pixels - centre;
     if (const float length = glm::length(offset); length > radius) offset *= radius / length;

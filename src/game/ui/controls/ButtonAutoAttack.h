@@ -22,7 +22,7 @@ public:
     void Drag(const PointerEvent& event) override;
     void EndDrag(const PointerEvent& event) override;
     void SetActiveState(bool active);
-    float horizontal() const { return _direction.x; } // aim direction; its length is 1 at the ring
+    float horizontal() const { return _direction.x; } // aim direction; length 1 = the ring's width from its centre
     float vertical() const { return _direction.y; }
     static void Press(EnumAttackType type, bool isPressed); // begins or ends the attack, or starts fishing or mining
 

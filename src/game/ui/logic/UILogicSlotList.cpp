@@ -59,6 +59,7 @@ bool UILogicSlotList::OnMouseLeftButtonUp()
         Raise(_useSlot, slot->GetSlotNumber());
         return true;
     }
+    // If the mouse isn't over this list, the manager passes the release on to the window under the mouse.
     if (!windows.IsAttaching() || !windows.IsDragging() || !IsIn()) return false;
     const Ref<UILogic> target = windows.GetPointWindow();
     if (!target || !target->IsType(EnumUIType::GridSlot)) return false;

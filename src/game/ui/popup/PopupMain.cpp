@@ -88,7 +88,7 @@ void PopupMain::DisplayTab(size_t tab, bool isOn)
         return;
     }
     tabContent->SetActive(true);
-    SetMissingWindows(m_csSubMenu->Layout);
+    SetMissingWindows(m_csSubMenu->Layout); // the number of its windows
     for (int32_t i = 0; i < m_csSubMenu->Layout; ++i)
         OpenWindow(m_csSubMenu->WindowPaths.at(size_t(i)), tabContent);
 }

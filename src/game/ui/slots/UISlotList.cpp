@@ -122,7 +122,8 @@ void UISlotList::PointerDown(const PointerEvent& event)
     if (_pressedSlot) _pressedSlot->SetPressed(true);
     Restart(_enumeratorTap, *this, WaitForDoubleTap());
     _holdStart = _style == EnumSlotStyle::SLOT_STYLE_PICK_UP;
-    _holdStartTime = -Clock::Delta(); // the next update adds the time of this frame, which passed before the press
+    // Seconds since the press. The next update adds the time of this frame, which passed before the press.
+    _holdStartTime = -Clock::Delta();
 }
 
 // Completes earlier taps that can't be part of the same double tap as the new press.

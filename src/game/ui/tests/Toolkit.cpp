@@ -181,7 +181,7 @@ TEST_F(Toolkit, ListsKeepTheirViewsInOrder)
 
 TEST_F(Screens, ClosedScreensReturnToPreviousOnes)
 {
-    const auto shown = UIManager::ShowScreenSequence(true, false, {a, b, c});
+    const auto shown = UIManager::ShowScreenSequence(/*rootFirstScreen=*/true, /*queueLastScreen=*/false, {a, b, c});
     EXPECT_TRUE(shown.Result());
     EXPECT_EQ(ScreenChain(), "CBA");
     EXPECT_EQ(UIManager::RootScreenType(), EnumScreenType::None) << "no controller should be set";
@@ -194,7 +194,7 @@ TEST_F(Screens, ClosedScreensReturnToPreviousOnes)
     EXPECT_EQ(ScreenChain(), "A");
     EXPECT_TRUE(UIManager::TryCloseAllScreens().Result());
     EXPECT_FALSE(UIManager::Screen());
-    EXPECT_THROW(UIManager::ShowScreenSequence(true, true, {a}).Result(), std::invalid_argument);
+    EXPECT_THROW(UIManager::ShowScreenSequence(true, true, {a}).Result(), std::invalid_argument); // needs two
 }
 
 TEST_F(Screens, ReopenedScreensFormNoRing)
@@ -245,7 +245,7 @@ TEST_F(Toolkit, InputStopsAtScreen)
     std::vector<EnumCommand> commands{EnumCommand::None, EnumCommand::None};
     InputNode::Axes axes{{1, 0}};
     auto cursor = EnumCursorResult::Ignore;
-    DestroyNow(childView->Host());
+    DestroyNow(childView->Host()); // the parent still has it in its list, and must skip it
     parentView->TranslateInput(commands, axes, cursor);
     EXPECT_TRUE(commands.empty());
     EXPECT_FALSE(axes);

@@ -99,7 +99,7 @@ public:
         RemoveEntry(&*object);
         object->Dispose();
     }
-    // Drops the list without running it. The list begins with the second action, so a single one stays.
+    // Drops the list without running it. A single action stays: a list exists only from the second one on.
     void ClearActions();
     void InitActions(size_t capacity); // starts a new list with this capacity
     std::shared_ptr<Cancellation> CancellationToken();
