@@ -115,7 +115,7 @@ void PopupMain::OpenWindow(std::string_view address, const Ref<Object>& tabConte
 Routine PopupMain::LoadWindow(std::string address, Ref<Object> tabContent, int32_t display)
 {
     const auto layout = co_await Assets::Load<Platform::Template>(address + std::string(TemplateExtension));
-    if (!layout || display != _display) co_return;
+    if (!layout || display != _display) co_return; // without a layout, the tabs stay locked until the popup closes
     const Ref<Object> window = Instantiate(layout, tabContent);
     window->Name = NameOf(address);
     Rectangle::GetOrAdd(*window).Read("fill");
