@@ -32,7 +32,7 @@ struct MoveAfterFunc
 // A hit whose number is still to be shown.
 struct EffectDamage
 {
-    bool Self = false, Target = false; // the victim is the player, or the player's target
+    bool Self = false, Target = false; // the victim is the player, or the player's target; nothing reads Target yet
     int32_t Damage = 0;                // no number is shown for a negative one
     EnumDamageFlag Flag{};
 };
@@ -157,6 +157,7 @@ public:
         return GetSignedDegreeFromDirPixelPosition(direction);
     }
     float GetRotationFromDestPixelPosition(glm::vec3 position) const; // degrees towards the position, 180 to 540
+    // Here `rotation` is the direction itself, not the opposite as in Rotation.h: 0 leads to +z, 90 to +x.
     static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
 
     // ---- fighting (GameEntityFight.cpp)

@@ -3,6 +3,7 @@
 #include "model/GameData.h"
 
 // The equipment of an entity. Most functions exist twice: one works at once, the asynchronous one while models load.
+// The game uses the first; so far only tests call the others.
 namespace GameMain
 {
 static const ItemData* FindItem(uint32_t itemId) { return ItemData::GetEntityByKeyKey_Id(int32_t(itemId)); }
@@ -72,7 +73,7 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(GetShapeOfArmor(item), armor ? armor->GetSpecularPower() : 0);
-    _actor->SetPart(PART_MAIN, item); // copies of the entity wear it, too
+    _actor->SetPart(PART_MAIN, item); // for copies of the entity; _parts keeps the old armour
     UpdateArmorGlow(armor);
 }
 

@@ -140,7 +140,7 @@ public:
     virtual EnumPkMode GetPKMode() const = 0;
     virtual EnumDuelMode GetDuelMode() const = 0;
     virtual bool IsKiller() const = 0;
-    virtual bool IsPartyMember() const = 0;
+    virtual bool IsPartyMember() const = 0; // of any party, not only the player's
     virtual bool IsGameMaster() const = 0;
     virtual bool IsSameEmpire(const IGameEntity& other) const = 0;
     virtual bool IsPVPEntity(const IGameEntity& other) const = 0; // registered for a fight or war; true in any duel
@@ -210,7 +210,8 @@ public:
     virtual bool IsHoldingFishingRod() const = 0;
     virtual bool CanFishing() const = 0;
     virtual bool IsFishing() const = 0;
-    virtual std::optional<int32_t> GetFishingRot() const = 0; // rotation towards water; none without water
+    // Returns the direction to water, which is the opposite of a rotation: see Rotation.h. None without water.
+    virtual std::optional<int32_t> GetFishingRot() const = 0;
     virtual void StartFishing(float rotation) = 0;
     virtual void StopFishing() = 0;
     virtual void SetFishEmoticon() = 0;

@@ -136,7 +136,7 @@ void AddItemWithDescription(const RunningCommand& command)
     if (!item) return;
     std::string text = TR::L(item->GetLocaleName(), EnumLocalizeType::Item);
     if (const std::string description = command.GetText("desc"); !description.empty()) text += "\\n" + description;
-    const bool hasOwnImage = !command.GetText("image_name").empty(); // then the slot stays empty
+    const bool hasOwnImage = !command.GetText("image_name").empty(); // not shown yet: the slot stays empty
     command.dialog->CreateItem({.ItemId = hasOwnImage ? 0 : id, .Count = count, .Text = text, .Color = {}});
 }
 
@@ -229,7 +229,8 @@ constexpr std::string_view TagsNotShown[] = {"ENTER",          "LEFTIMAGE",     
                                              "BLEND_CAMERA",   "RESTORE_CAMERA", "FADE_IN",
                                              "WHITE_OUT",      "WHITE_IN",       "DUNGEON_RESULT",
                                              "RUN_CINEMA",     "WINDOW_SIZE",    "TEXT_HORIZONTAL_ALIGN_CENTER"};
-// Commands of a quest tracker that was never built. They throw, which ends the script's update for this frame.
+// Commands for QuestTrackManager. No server sends them yet, so nothing passes them on. They throw, which ends the
+// script's update for this frame.
 constexpr std::string_view TagsOfQuestTracker[] = {"TRACK",
                                                    "TRACKREM",
                                                    "QOBJ",

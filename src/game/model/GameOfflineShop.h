@@ -22,7 +22,8 @@ struct GameShopSafebox
 class GameOfflineShop : public Singleton<GameOfflineShop>
 {
 public:
-    // `isOwner` = it is the player's own shop. With `isShown`, its window opens.
+    // `isOwner` = it is the player's own shop. `isShown` opens the window for shops of others; the session itself opens
+    // that for the own shop.
     void OpenShop(const OfflineshopShopInfo& shop, const std::vector<OfflineshopItemInfo>& items, bool isShown,
                   bool isOwner);
     const GameShopInfo& GetShop() const { return _shop; } // the viewed shop, or the results of a search

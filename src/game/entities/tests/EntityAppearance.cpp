@@ -264,6 +264,7 @@ TEST_F(EntityAppearance, DeadBodyStaysDownAfterArmourChange)
     AdvanceTime(1);
     hero.ChangeArmor(Coat);
     AdvanceTime(0.5);
+    // The hand tells the time in the clip. The fall takes 0.5 seconds.
     EXPECT_NEAR(RightHand(hero.GetActorBody()), 0.5f, 0.001f) << "should lie where the fall has ended";
 }
 

@@ -179,7 +179,7 @@ TEST_F(EntityRelations, RotationsPointTowardsPosition)
                            {{1, 0, 0}, 90, 270},
                            {{0, 0, -1}, 180, 360},
                            {{-1, 0, 0}, -90, 450},
-                           {{0, 1, 0}, 90, 180},
+                           {{0, 1, 0}, 90, 180}, // this and the next have no direction on the ground
                            {{0, 0, 0}, 90, 180}})
     {
         SCOPED_TRACE(fmt::format("{}, {}, {}", row.position.x, row.position.y, row.position.z));

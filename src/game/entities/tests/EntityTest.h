@@ -72,7 +72,7 @@ struct EntityTest : ActorTest
         const std::string race = MakeRace();
         CreateRaces(race, race);
         Object::Create("Common effects")->Add<EffectRegistration>();
-        Frames(150, 0.01); // one for each effect
+        Frames(150, 0.01); // enough for all effects: one is registered per frame
     }
     ~EntityTest() override { characters.Destroy(); }
 

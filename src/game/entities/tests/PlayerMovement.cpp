@@ -217,7 +217,7 @@ TEST_F(PlayerMovement, PlayerWalksAroundStandingEntities)
         main.SetPixelPosition({0, 0, 0}, false);
         update(3, [&] { main.MoveToDestEntityDirection(obstacle); });
         EXPECT_LT(main.GetDistance(obstacle), 1.6f) << "should reach the entity itself";
-        EXPECT_GT(smallestDistance, 0.44f);
+        EXPECT_GT(smallestDistance, 0.44f); // outside its body, which has a radius of 0.4
 
         main.SetPixelPosition(obstacle.GetPixelPosition(), false); // as after a login at this position
         update(1, [&] { main.MoveToDirection(Ahead); });
