@@ -60,8 +60,8 @@ struct EventProgressDto
 
 struct EventRewardDto
 {
-    int32_t Id = 0, DayThreshold = 0; // marked days needed
-    std::optional<int32_t> DisplayItemId;
+    int32_t Id = 0, DayThreshold = 0;     // marked days needed
+    std::optional<int32_t> DisplayItemId; // the item that is shown for it; null = the first of Items
     std::string DisplayName;
     bool IsClaimed = false, IsAvailable = false;
     std::vector<RewardItemDisplayDto> Items;

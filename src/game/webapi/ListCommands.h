@@ -52,7 +52,7 @@ struct ChannelCommand final : ListServerCommand<ChannelResponse>
 struct Announcement // shown before the login
 {
     std::string Title, Message;
-    bool IsPreNotice = false;
+    bool IsPreNotice = false;     // nothing uses it yet
     LocalTime CreatedAt = NoDate; // never sent
 
     static void Fields(auto& self, auto&& json)

@@ -23,6 +23,8 @@ struct RemoteSettings
     // AutoTargetAttack: selecting the nearest enemy also attacks it. AutoHuntPick: auto-hunt picks items up.
     // EnableGrabPet: pets do.
     bool AutoTargetAttack = false, AutoHuntPick = false, EnableTutorial = false, EnableGrabPet = true;
+    // SensivityAndroidFix doubles the sensitivity of touches. The numbers below are factors for the camera's speed and,
+    // with "Accel", for the time that it takes to reach this speed.
     bool EffectFixGuid = true, SensivityIOSFix = false, SensivityAndroidFix = false;
     float SensivityIOSCameraXFix = 1, SensivityAndroidCameraXFix = 1, SensivityIOSCameraAccelXFix = 1,
           SensivityAndroidCameraAccelXFix = 1;
@@ -31,8 +33,8 @@ struct RemoteSettings
 };
 struct RemoteGameConfig : RemoteSettings
 {
-    // A server with a configuration of its own keeps these initial values: the operators' apply only to the others. All
-    // settings above are copied from the global configuration.
+    // A server with a configuration of its own keeps these initial values: the operators' apply only to the others. The
+    // game has always done so. All settings above are copied from the global configuration.
     std::vector<std::string> ChatRegex;    // a chat line that matches one of these is shown to its sender only
     int32_t ChatTextLimit = 96;            // characters
     int32_t ChatTime = 3, ShoutTime = 300; // seconds between two lines

@@ -9,7 +9,7 @@ std::string TextKey(ErrorCode code)
 {
     using enum ErrorCode;
     const std::string name(EnumName(code));
-    // SAS_SUCCESS has no text of its own.
+    // The prefixes are those of the table LocaleGame, where some codes have none. SAS_SUCCESS has no text of its own.
     if (name.empty() || code == SAS_SUCCESS) return "ATTENDANCE_UNEXPECTED_ERROR";
     if (code <= RATE_LIMIT_EXCEEDED) return "ATTENDANCE_" + name;
     if (code >= EVENT_NOT_FOUND && code <= REWARD_CLAIM_EXPIRED) return "DAILY_REWARD_" + name;

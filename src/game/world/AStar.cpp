@@ -102,7 +102,7 @@ private:
 
     const MapGrids& _map;
     const glm::ivec2 _start, _goal;
-    const float _straightness; // weight of the deviation from the straight line
+    const float _straightness; // makes 0.5 per unit beside the straight line; infinite but unused if start = goal
     std::set<OpenCell> _open;
     std::unordered_map<uint64_t, Node> _nodes;
     int _count = 0;
@@ -132,6 +132,7 @@ std::optional<std::vector<glm::vec3>> AStar(const MapGrids& map, glm::vec3 start
     if (result == Search::NoPath) return {};
     std::vector<glm::vec3> path;
     if (result == Search::Timeout) return path;
+    // Only information, in spite of the level.
     Platform::Log::Write(LogLevel::Warning, fmt::format("found in {:.1f} ms", (Clock::RealTime() - begin) * 1000));
     for (glm::ivec2 cell = goal; cell != startCell; cell = search.ParentOf(cell))
         path.emplace_back(-cell.x, 0, cell.y);

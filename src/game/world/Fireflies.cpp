@@ -14,7 +14,8 @@ namespace
 constexpr float AreaSize = 26, DarkEdge = 4; // units
 constexpr int Count = 56;
 
-// Returns a number from 0 to 1 that is always the same for a firefly, but looks random.
+// Returns a number from 0 to 1 that is always the same for a firefly, but looks random. The constants are those that
+// shaders usually take for this.
 float GetFraction(int firefly, int property)
 {
     return float(glm::fract(std::sin(firefly * 12.9898 + property * 78.233) * 43758.5453));
@@ -31,6 +32,7 @@ Firefly GetFirefly(int index, glm::vec2 areaCorner, double time)
 {
     constexpr float FlightRadius = 2.2f, MinHeight = 0.45f, HeightChange = 0.5f; // units
     const double speed = 0.35 + 0.2 * double(GetFraction(index, 1));             // radians per second
+    // The factors of `index` below only keep the fireflies from moving and blinking together.
     const double angle = time * speed + index * 2.4;
     const glm::vec2 home = glm::vec2(GetFraction(index, 2), GetFraction(index, 3)) * AreaSize;
     const glm::vec2 flight(std::sin(angle), std::sin(angle * 1.7 + index));

@@ -30,7 +30,9 @@ static glm::ivec2 FindNextStep(const MapGrids& map, const DistanceField& field, 
     {
         const int32_t steps = field.StepsAt(cell + direction);
         if (steps >= ownSteps || steps + GetExtraCostByNearWall(map, cell + direction) >= bestSteps) continue;
-        bestSteps = steps; // all nearer neighbours have equal steps: the first one wins, whatever its extra cost
+        // All nearer neighbours have equal steps, so the first one wins and the extra cost has no effect. That's a
+        // known flaw, kept so that the paths stay the same.
+        bestSteps = steps;
         best = direction;
     }
     return best;
@@ -55,6 +57,7 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, steps);
             return std::nullopt;
         }
+    // Only information, in spite of the level.
     Platform::Log::Write(LogLevel::Warning, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
     return flow;
 }

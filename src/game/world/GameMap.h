@@ -49,7 +49,7 @@ public:
 
     // ---- sectors
     static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // sizes of old maps, which were loaded in pieces
-    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // x is rounded down, but z towards 0
+    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // below 0, x is rounded down, but z towards 0
     static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
     uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 outside

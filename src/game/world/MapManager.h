@@ -19,12 +19,12 @@ public:
 
     // ---- life cycle. To bring the player to another map, call Destroy, Create and Warp.
     using Singleton::Create;
-    void Create(); // creates an empty map; if there is a map already, only destroys it
+    void Create(); // creates an empty map. Call Destroy() first: if there is a map, this only destroys it
     void Destroy();
     void Clear() { Destroy(); }
     virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map at this position
     Task<> LoadMap(std::string mapName);
-    bool UnloadMap(const std::string& mapName); // unloads the current map, unless that has this name
+    bool UnloadMap(const std::string& mapName); // keeps the current map and returns false if it has this name
     void SetMap(Ref<MapConfig> config);         // called by the map's scene when it starts
 
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // loaded and entered

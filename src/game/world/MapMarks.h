@@ -3,7 +3,7 @@
 #include "drawing/Shapes.h"
 #include "runtime/Object.h"
 
-// Components that map makers put into a scene to store data.
+// Components that map makers put into a scene to store data. The game doesn't read it.
 namespace GameMain
 {
 struct SkyBoxColor

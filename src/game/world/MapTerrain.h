@@ -35,8 +35,8 @@ public:
     bool IsAttrOn(float x, float y, AttrFlags flag) const;
     uint8_t GetAttr(float x, float y) const;
 
-    // Computes for each cell, row by row, what a step to it costs a path that keeps away from walls: 1 to 20, the more
-    // the nearer a wall is. Cells deep inside walls have 0; paths can't use them.
+    // Computes for each cell, row by row, what a step to it costs a path that keeps away from walls: 9 in the open, up
+    // to 20 near walls, and less at the sector's edges. Cells deep inside walls have 0; paths can't use them.
     const std::vector<float>& BuildAStarCost();
     float GetAStarCost(float x, float y) const; // 0 until it is built
 

@@ -71,7 +71,7 @@ void TreeLodGroup::ActivateImpostor(float level)
         for (size_t i = 0; i + 1 < lods.size(); ++i)
             Show(lods[i], false);
         const float alphaTest = TimeEventHelpers::Evaluate(_alphaTests[part], level);
-        if (alphaTest >= MinInvisible) continue;
+        if (alphaTest >= MinInvisible) continue; // leaves the mesh as it is, shown or hidden
         Show(lods.back(), true);
         SetAlphaTest(lods.back(), alphaTest);
     }

@@ -105,7 +105,7 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
     EXPECT_EQ(describe(RunWithReply<PlainCommand>(R"({"status": false, "count": 7})")), "0 false 0");
     for (const char* broken : {"", "<html>", "[]", "{}", R"({"status": true})", R"({"status": null})",
                                R"({"status": true, "errors": null, "count": 7})"})
-        EXPECT_THAT(describe(RunWithReply<PlainCommand>(broken)), testing::StartsWith("1 ")) << broken;
+        EXPECT_THAT(describe(RunWithReply<PlainCommand>(broken)), testing::StartsWith("1 ")) << broken; // kResult_Error
     log.Take();
     TakeEvents();
 
@@ -129,7 +129,7 @@ TEST_F(Commands, CommandsEndOnceWithAnswerOrTimeout)
     EXPECT_EQ(TakeEvents(), "");
     clock.Step(0.01);
     Frames(3, 0);
-    EXPECT_EQ(TakeEvents(), "b:3:Timeout.");
+    EXPECT_EQ(TakeEvents(), "b:3:Timeout."); // 3 = kResult_Timeout
     EXPECT_FALSE(limited->isAllOK());
     EXPECT_TRUE(http.waiting[1]->Ended()) << "the request should be aborted";
     clock.Step(1e6);
@@ -157,7 +157,7 @@ TEST_F(Commands, ErrorsBecomeMessages)
     EXPECT_EQ(RunWithReply<GameCommand>(noErrors)->Response.errorMessage, std::nullopt);
 
     const std::pair<int, const char*> rows[] = {
-        // error code and key of the message
+        // error code and key of the message, which is shown itself as no texts are loaded
         {1001, "ATTENDANCE_INVALID_MONTH_OR_YEAR"}, {2004, "ATTENDANCE_DAY_MARKED_SUCCESS"},
         {5002, "ATTENDANCE_UNEXPECTED_ERROR"},      {6003, "ATTENDANCE_UNEXPECTED_ERROR"},
         {7001, "ATTENDANCE_RATE_LIMIT_EXCEEDED"},   {7002, "IP_MARK_RATE_LIMIT_EXCEEDED"},

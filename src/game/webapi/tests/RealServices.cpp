@@ -18,7 +18,8 @@ using namespace GameMain::API::Testing;
 
 namespace
 {
-// Tests the client with the development server, over this machine's network.
+// Tests the client with the development server, over this machine's network. The expected mails, events and servers are
+// those of devserver/world.json.
 struct RealServices : WebTest
 {
     RealServices()
@@ -29,7 +30,7 @@ struct RealServices : WebTest
         AccountDigest::SetLogin("corvane", "corvane");
         RemoteConfig::Create(config);
         player.PlayerId = int32_t(arven.info.Id);
-        player.Sas = server.GameWorld.SignLink(arven.info.Id, "5");
+        player.Sas = server.GameWorld.SignLink(arven.info.Id, "5"); // player.EpochTime, see WebTest
     }
     template<class Command, class... Args> std::shared_ptr<Command> Run(Args... args)
     {
@@ -80,12 +81,14 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
 {
     const auto mails = Run<MailBoxGetMessagesService>()->Response.Messages;
     EXPECT_EQ(mails.at(0).Items.at(0).ItemCount, 20);
+    // It expires at the end of the sixth day after the player's first one, which is 31 May 2026 here.
     EXPECT_EQ(mails.at(0).ExpireDate,
               LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
     EXPECT_THAT(web.Requests.back().head, testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", player.PlayerId)));
     EXPECT_EQ(web.Requests.back().Header("Content-Type"), "");
     EXPECT_TRUE(Run<MailBoxReadMessageService>(1)->Response.Success);
     EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnreadCount, int32_t(mails.size()) - 1);
+    // The numbers are the ID of a mail, or those of an event and its reward.
     const std::pair<std::string, const char*> refused[] = {
         {Message<MailBoxClaimRewardService>(1), "You aren't in the game.\n"},
         {Message<MailBoxClaimRewardService>(5), "MAILBOX_MESSAGE_EXPIRED"},
@@ -99,14 +102,14 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
         EXPECT_EQ(message, expected);
     const auto event = Run<DailyEventCategoriesService>()->Response.Categories.at(1).Events.at(1);
     EXPECT_FALSE(event.MeetsConditions);
-    EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42");
+    EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42"); // Arven's level
     EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable)
         << "its rewards should be available after its end";
     player.PlayerId++;
     EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE")
         << "the link belongs to another player";
     player.Sas.clear();
-    EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK());
+    EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK()); // this server checks no signature
 }
 
 TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)

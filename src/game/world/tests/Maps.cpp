@@ -268,7 +268,7 @@ TEST_F(Maps, DayReturnsAfterNight)
     EXPECT_EQ(day.intensity, 0.9f);
     EXPECT_TRUE(maps.GetMapConfig()->ToggleDayMode(true)) << "should also work before the map shows its light";
     maps.SetNight(true);
-    Frames(8);
+    Frames(8); // 0.8 s: a map applies night, snow and fog 0.5 s after its start
     EXPECT_EQ(World::Light.intensity, 0.05f);
     EXPECT_FALSE(World::Light.hasFog);
     EXPECT_EQ(World::Light.sky[0], Colour(0, 0, 0));
@@ -292,7 +292,7 @@ TEST_F(Maps, CharactersArePutOnNewGround)
     maps.Create();
     Enter(OnMapA);
     TakeEvents();
-    Frames(8);
+    Frames(8); // 0.8 s: the map does it 0.5 s after its start
     EXPECT_THAT(TakeEvents(), testing::HasSubstr("SetPixelPosition"));
     EXPECT_EQ(std::get<float>(*ShaderValues::Find("_FogStart")), 12);
 }
@@ -305,7 +305,7 @@ TEST_F(Maps, IntroKeepsItsSky)
     maps.SetNight(true);
     World::Light = {.fogStart = 33};
     Object::Create("Map")->Add<MapConfig>()->Name = "Intro";
-    Frames(8);
+    Frames(8); // as above
     EXPECT_TRUE(maps.IsMapReady());
     EXPECT_EQ(camera->Background, Colour(1, 2, 3));
     EXPECT_EQ(World::Light.intensity, 1);
@@ -380,7 +380,7 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     EXPECT_EQ(path.Ribbon().Indices().size(), 3 * Indices);
     EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].position.y, 10.1f);
     EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].position.y, 10.4f) << "an arrow should lie on the water";
-    EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 2, 0));
+    EXPECT_EQ(path.Ribbon().Shown()[3].uv, glm::vec4(1, 1, 2, 0)); // see PathVertex
     const Ref<Object> ground = Object::Create("GroundItems");
     ground->Add<GroundItemManager>();
     const Ref<Group> labels = Object::Create("Labels", ground)->Add<Group>();
@@ -395,7 +395,7 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     Destroy(ground);
 
     hero.AnswerGetPixelPosition = {-296, 0, 20};
-    Frames(12);
+    Frames(12); // 1.2 s: the arrows are updated once a second
     path.LateUpdate();
     path.HidePath();
     update(3);

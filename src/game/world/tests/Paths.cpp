@@ -197,8 +197,8 @@ TEST(PathCosts, CostsRiseTowardsWalls)
     MapTerrain terrain("000000", map.GetSector({0, 0}));
     EXPECT_EQ(terrain.GetAStarCost(9, 9), 0) << "the costs aren't built yet";
     terrain.BuildAStarCost();
-    EXPECT_EQ(terrain.GetAStarCost(100, 100), 9);
-    EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);
+    EXPECT_EQ(terrain.GetAStarCost(100, 100), 9); // it and its eight neighbours cost 1 each
+    EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);   // at the edge it has only five neighbours
     EXPECT_EQ(terrain.GetAStarCost(4, 5), 20);
     EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of the nine cells around it cost 2, the others 1";
     CapturedLog log;
