@@ -71,7 +71,7 @@ template<> void GameNetworkStream::Recv(const PacketGCPartyUnlink& packet)
 {
     GamePlayer& player = GamePlayer::Instance();
     player.UnlinkPartyMember(packet.PID);
-    if (player.IsMainCharacterIndex(packet.VID))
+    if (player.IsMainCharacterIndex(packet.VID)) // the player was unlinked, and so from all members
         PartyEvents::Instance().OnPartyUnlinkAllMember();
     else
         PartyEvents::Instance().OnPartyUnlinkMember(packet.VID);

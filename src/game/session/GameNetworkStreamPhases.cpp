@@ -60,7 +60,7 @@ void GameNetworkStream::SetPhaseHandShake()
 
 void GameNetworkStream::SetPhaseLogin()
 {
-    const bool isDirectEnter = DirectEnterMode_IsSet(); // sending may change it
+    const bool isDirectEnter = DirectEnterMode_IsSet(); // handlers of SetPhase()'s event may end this mode
     SetPhase(Phase_Login);
     SendLoginPacket(_username, _password); // the login key replaces the password, which is usually cleared by now
     ClearLoginInfo();

@@ -119,14 +119,14 @@ public:
     bool SendGuildChangeGradeAuthorityPacket(uint8_t grade, uint8_t authorityFlag);
     bool SendGuildOfferPacket(uint64_t exp);
     bool SendGuildBoardAddCommentRequest(const std::string& comment);
-    bool SendGuildBoardDeleteCommentRequest(uint32_t index);
+    bool SendGuildBoardDeleteCommentRequest(uint32_t index); // the CommentId, not the Index in the list
     bool SendGuildBoardRefreshCommentsRequest(uint32_t highestIndex);
     bool SendGuildChangeMemberGradePacket(uint32_t playerId, uint8_t grade);
     bool SendGuildInviteAnswerPacket(uint32_t guildId, bool answer);
     bool SendAnswerMakeGuildPacket(const std::string& text);
     bool SendMessengerAddByVIDPacket(uint32_t vid);
     bool SendMessengerAddByNamePacket(const std::string& name);
-    // The server identifies the friend by the key.
+    // The server identifies the friend by the key, which is the name, too.
     bool SendMessengerRemovePacket(const std::string& key, const std::string& name);
 
     // ---- quests and their dialogs (GameRequestsQuests.cpp)
@@ -135,7 +135,7 @@ public:
     bool SendQuestInputStringPacket(const std::string& text);
     bool SendQuestConfirmPacket(uint32_t pid, bool accept);
     bool SendScriptSelectItemPacket(uint16_t slotPos);
-    bool SendScriptEventRewardSelectPacket(uint8_t index);
+    bool SendScriptEventRewardSelectPacket(uint8_t index); // 1 = the first reward; 0 = none, ends the dialog
 
     // ---- shops that stay open while their owner is away (GameRequestsOfflineShop.cpp). `itemId` is the ID of an offer
     // or of a returned item; `refItemId` is the kind of item that the buyer sees.

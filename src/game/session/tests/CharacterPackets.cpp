@@ -60,6 +60,7 @@ TEST_F(CharacterPackets, NpcsAppearWhenTheirNamesArrive)
     add.Type = TYPE_NPC;
     EXPECT_EQ(Receive(add), "");
     EXPECT_EQ(Receive(PacketGCCharacterAdditionalInfo{.VID = 22, .Name = "Ann"}), "");
+    // The race is that of 21, whose name is still awaited.
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("PacketGCCharacterAdditionalInfo name=Ann vid=22 race=101 Error")));
     EXPECT_EQ(Receive(PacketGCCharacterAdditionalInfo{.VID = 21, .Name = "Ann"}), "CreateEntity(21)");
     add.VID = 23;
@@ -105,7 +106,7 @@ TEST_F(CharacterPackets, MainCharacterClearsAffectsAndShowsMapName)
 TEST_F(CharacterPackets, StunAndDeathPacketsReachCharacters)
 {
     EXPECT_EQ(Receive(PacketGCStun{WolfVid}), "Wolf.Stun()");
-    EXPECT_EQ(Receive(PacketGCStun{HeroVid}), "Hero.Die()");
+    EXPECT_EQ(Receive(PacketGCStun{HeroVid}), "Hero.Die()"); // the player dies at once, without a PacketGCDead
     EXPECT_EQ(Receive(PacketGCStun{UnknownVid}), "");
     EXPECT_EQ(Receive(PacketGCDead{WolfVid}), "Wolf.Die()");
     EXPECT_EQ(Receive(PacketGCDead{UnknownVid}), "");

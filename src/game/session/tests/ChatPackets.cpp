@@ -184,6 +184,7 @@ TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
     };
     for (const auto& row : rows)
         EXPECT_EQ(ReceiveLocalized(row.message.End()), row.events);
+    // Logged by GameTables if an earlier test has left a language: it loads the rows before the texts.
     EXPECT_THAT(log.Take(), testing::Each(testing::HasSubstr("texts of language")));
 }
 

@@ -64,7 +64,7 @@ TEST_F(CommunityPackets, GuildPacketsUpdateMembersAndBoard)
     EXPECT_EQ(guild.GetGuildAverageLevel(), 40u);
     EXPECT_TRUE(guild.MainPlayerHasAuthority(GUILD_AUTH_ADD_MEMBER));
     EXPECT_FALSE(guild.MainPlayerHasAuthority(EnumGuildAuth(GUILD_AUTH_ADD_MEMBER | GUILD_AUTH_NOTICE)));
-    EXPECT_EQ(guild.GetGuildNextExperience(), 5000u);
+    EXPECT_EQ(guild.GetGuildNextExperience(), 5000u); // level 1 needs 6000, and there are 1000
     constexpr uint8_t MaxLevel = 20;
     Receive(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP,
                           .GuildChangeExp = {{.Level = MaxLevel, .Exp = 1000}}});

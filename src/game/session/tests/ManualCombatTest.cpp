@@ -35,7 +35,7 @@ void ManualCombatTest::PlayFrame()
 {
     if (const auto character = Character())
         _camera->SetPosition(character->GetPixelPosition() + glm::vec3(0, 4, -8)); // behind it, looking along +z
-    Clock::Skip(frameTime);
+    Clock::Skip(frameTime); // real time, by which the server plays; Frames() passes only game time
     Frames(1, frameTime);
     do
         std::this_thread::sleep_for(std::chrono::microseconds(300));

@@ -157,7 +157,7 @@ TEST_F(MapTravel, PlayerCanLogInAgainAfterCutMapChange)
         ServerPlayer().Send(PacketGCWarp{.Addr = Localhost, .Port = relay.Port()});
         EXPECT_TRUE(FramesUntil([&] { return losses > 0; }));
         GameNetworkStream& game = GameNetworkStream::Instance();
-        game.SetPhaseOffline(); // as the screen does
+        game.SetPhaseOffline(); // the phase and the direct enter mode outlast the connection
         game.ClearNetworkActorManager();
         CharacterManager::Instance().DestroyAll();
         ASSERT_NO_FATAL_FAILURE(EnterGame("corvane"));

@@ -37,7 +37,8 @@ struct ServerItemUpgrades : ServerSessionTest
 TEST_F(ServerItemUpgrades, StonesComeOutOfSockets)
 {
     constexpr uint32_t Prise = 71109, Cleaner = 71083, Stone = 28030, BrokenStone = 28960;
-    constexpr uint32_t Silver = RUVEK_SOCKET_TYPE_SILVER, Gold = RUVEK_SOCKET_TYPE_GOLD; // empty sockets
+    // Empty sockets. The sword's first two are silver, its third one is gold.
+    constexpr uint32_t Silver = RUVEK_SOCKET_TYPE_SILVER, Gold = RUVEK_SOCKET_TYPE_GOLD;
     const uint32_t stoneCount = player.GetItemCountById(Stone);
     UseOn(Prise, WithSockets(Sword, BrokenStone, Silver, Stone));
     EXPECT_EQ(player.GetItemCountById(Stone), stoneCount + 1);
@@ -133,7 +134,7 @@ TEST_F(ServerItemUpgrades, KeysOpenBoxes)
 
 TEST_F(ServerItemUpgrades, CraftingUsesAllMaterialsInBag)
 {
-    constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000;
+    constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000; // one bracelet takes five pieces of ore
     connection->inventory.Give(Ore, 5);
     connection->inventory.Put(ItemPos(60), {.Vnum = Ore, .Count = 5});
     connection->inventory.Put(ItemPos(61), {.Vnum = Ore, .Count = 5});

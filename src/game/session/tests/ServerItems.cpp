@@ -232,7 +232,7 @@ TEST_F(ServerItems, DewsStayInBagWhileTheirEffectLasts)
         UseItem(Cell);
         EXPECT_EQ(player.GetItemIndex(Cell), row.isDrunk ? 0 : row.item);
     }
-    EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60);
+    EXPECT_EQ(player.GetStatus(POINT_ATT_BONUS), 60); // from the strong one; the weak one gives 25
 }
 
 // The request may name the items by any window.

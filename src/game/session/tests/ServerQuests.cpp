@@ -56,7 +56,7 @@ TEST_F(ServerQuests, PlayerSelectsReward)
     constexpr int32_t RewardQuest = 2;
     constexpr uint32_t Chest = 50010;
     game.SendScriptButtonPacket(RewardQuest);
-    game.SendScriptEventRewardSelectPacket(1);
+    game.SendScriptEventRewardSelectPacket(1); // the first one
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Chest), 2u);
     EXPECT_EQ(player.GetItemCountById(RedPotion), 45u) << "the reward should cost five potions";

@@ -31,7 +31,7 @@ TEST_F(ServerShops, ShopBuysAndSells)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 60u);
     game.SendShopSellPacket(0, 15, INVENTORY);
     WaitForReplies();
-    EXPECT_EQ(player.GetGoldAmount(), 249'860);
+    EXPECT_EQ(player.GetGoldAmount(), 249'860); // the shop pays 4 for each
     EXPECT_EQ(player.GetItemCountById(RedPotion), 45u);
 
     const std::pair<uint16_t, const char*> refusals[] = {{WingsOffer, "error:NOT_ENOUGH_MONEY"},
