@@ -8,7 +8,8 @@ namespace GameMain
 class GameEventToInGame : public Singleton<GameEventToInGame>
 {
 public:
-    EVENT_RAISED_BY(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/) // before the map loads
+    // Before the map loads. The position is a global one, as on the server.
+    EVENT_RAISED_BY(EventMyCharacterLogin, OnMyCharacterLogin, int32_t /*x*/, int32_t /*y*/)
     EVENT_RAISED_BY(EventMyCharacterDataReceived, OnMyCharacterDataReceived, Ref<Object> /*model*/)
     EVENT_RAISED_BY(EventQualityChange, OnQualityChange, int32_t /*quality*/)
 

@@ -63,7 +63,7 @@ struct LivingCharacters : GameApplication
 
 TEST_F(LivingCharacters, DistantCharactersLeaveOnePerFrame)
 {
-    constexpr float ViewRange = 210;
+    constexpr float ViewRange = 210; // characters leave beyond it, but appear only within 200
     CharacterManager& characters = CharacterManager::Instance();
     Create(1, 230);
     Frames(1);
