@@ -16,7 +16,7 @@ void ConfigServiceResponse::Fields(ConfigServiceResponse& self, const JsonRecord
     }
     self.IsApplied = true;
     std::string encryptedSettings;
-    json.IfGiven("data_raw", encryptedSettings);
+    json.IfGiven("data_raw", encryptedSettings); // see GameApiServerResponse
     if (encryptedSettings.empty()) Log::Error("ConfigService - The settings came unencrypted and aren't kept");
     RemoteConfig::SaveCache(encryptedSettings); // an empty text clears the cache
 }

@@ -5,7 +5,7 @@
 namespace GameMain
 {
 // The components of a sector's object in a map's scene. All three read one file: `<MapHeight
-// Sector="map_a1/000000.sector"/>`.
+// Sector="map_a1/000000.sector"/>`. The map uses only MapHeight, and MapAttributeDrawer uses MapAttribute.
 class SectorPart : public Component
 {
 public:

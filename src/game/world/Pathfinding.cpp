@@ -132,6 +132,8 @@ void CustomPathfinding::LateUpdate()
 
 void CustomPathfinding::UpdateStage(glm::vec3 actor)
 {
+    // May start a trace, for which StartMesh() below then waits at once: an update takes one frame less than a new
+    // path.
     if (_isShown && _field && _stage == Stage::None) UpdateForActor(actor);
     switch (_stage)
     {
