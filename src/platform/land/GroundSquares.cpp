@@ -185,7 +185,7 @@ void GroundSquares::AddInstance(const ViewFrustum& frustum, const Square& square
     const int size = square.step * CellsPerSide;
     if (!frustum.Sees(square.low, square.low + size, content.minHeight, content.maxHeight + WaveHeight)) return;
     Instance instance = MakeInstance(square);
-    const bool isNearRiver = content.hasWater && (content.hasSea || square.step <= MaxRiverStep);
+    const bool isNearRiver = content.hasWater && (content.hasSea || square.step <= MaxRiverStep); // or sea
     const bool showsWater = content.isAllWater || isNearRiver;
     instance.rows[0].w = content.hasWater && !showsWater; // paints the river on the ground
     (square.isSparse ? _farGround : _ground).push_back(instance);

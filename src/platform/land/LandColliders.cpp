@@ -78,7 +78,7 @@ std::vector<glm::vec3> AddSides(std::vector<glm::vec3> deck, const Landscape& la
     // Units; decks up to this height have no railing, because players step onto them from the side.
     constexpr float MaxStep = 1.6f;
     constexpr glm::vec3 Down(0, -6, 0);
-    constexpr size_t CornersPerSegment = 6; // two triangles: left and right corner, then those of the next segment
+    constexpr size_t CornersPerSegment = 6; // left, right, next left; right, next right, next left
     const auto topOfRailing = [&](glm::vec3 edge) {
         const float aboveGround = edge.y - land.Height({-edge.x, edge.z});
         return edge + glm::vec3(0, glm::clamp(aboveGround - MaxStep, 0.0f, Railing), 0);

@@ -106,7 +106,7 @@ private:
     std::vector<FadingPlant> _fadingPlants;
     // Changes between levels of detail, by plant near the camera, or by kind in a far grove.
     std::unordered_map<const void*, DetailFade> _fades;
-    std::array<LowGrove, 16> _lowGroves; // by column and row of their squares, modulo 4
+    std::array<LowGrove, 16> _lowGroves; // by column and row, modulo 4: no more are in range
     float _frameTime = 0;                // seconds since the last frame
     // x and y on the map, then the elevation: see ViewFrustum. Now and in the last frame.
     glm::vec3 _eye{1e9f}, _lastEye{1e9f};

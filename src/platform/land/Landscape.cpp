@@ -8,7 +8,7 @@ namespace Platform
 {
 namespace
 {
-constexpr char Signature[4] = {'L', 'A', 'N', '4'};
+constexpr char Signature[4] = {'L', 'A', 'N', '4'}; // 4 = version of the format
 
 // Reader and Writer have the same functions, so one list of fields serves both: see TransferFields().
 class Reader

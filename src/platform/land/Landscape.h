@@ -31,6 +31,8 @@ struct Landscape
     enum RegionIndex { Map, Around, Far, RegionCount }; // each surrounds the one before
     static constexpr int PlantMargin = 512;             // units around the map that have plants
 
+    // The structs from here to Prop are stored in files as in memory. `isStone` and `isSolid` aren't bool, as that
+    // would leave gaps.
     struct Plant // a plant or a stone
     {
         static constexpr int SquareSize = 32; // units; plants are stored by squares

@@ -50,7 +50,7 @@ static void ConfigureHeap()
 #ifdef __GLIBC__
     mallopt(M_ARENA_MAX, 1);
     mallopt(M_MMAP_THRESHOLD, 128 << 10);
-    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+    mallopt(M_TRIM_THRESHOLD, 128 << 20); // bytes; less free memory at the heap's end waits for ReturnMemory()
 #endif
 }
 

@@ -184,6 +184,7 @@ std::string Until(const ScriptLine& line)
 }
 
 std::string Expect(const ScriptLine& line) { return IsShown(line.text) ? "" : line.text + " isn't shown"; }
+// "expect" understands "no", too, but would report "no Login isn't shown".
 std::string ExpectNo(const ScriptLine& line) { return IsShown(line.text) ? line.text + " is shown" : ""; }
 std::string SavePicture(const ScriptLine& line) { return Surface::SavePicture(line.text) ? "" : "no picture"; }
 std::string SaveDump(const ScriptLine& line) { return SaveScreenDump(line.text) ? "" : "no dump"; }

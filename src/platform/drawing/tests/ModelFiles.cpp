@@ -97,6 +97,7 @@ TEST(ModelFiles, BrokenModelsAreRejected)
     for (int i = 1; i < 100'000; ++i)
         deep += fmt::format(R"({{"children":[{}]}},)", i);
     EXPECT_ANY_THROW(Read(deep + "{}]}")) << "a chain that is too deep for the stack";
+    // The escaped quote must not confuse the check that counts brackets.
     const std::string nested = std::string(100'000, '[') + std::string(100'000, ']');
     EXPECT_ANY_THROW(Read(R"({"asset":{"version":"2.0","copyright":"\"["},"extras":)" + nested + "}"));
 }
@@ -193,7 +194,7 @@ TEST(ModelFiles, BonesMoveSkinnedMesh)
 {
     const auto model = Read(SkinnedFile());
     ASSERT_TRUE(model->skeleton && model->parts.size() == 1u);
-    EXPECT_EQ(model->skeleton->Find("top"), 1);
+    EXPECT_EQ(model->skeleton->Find("top"), 1); // Find() ignores case
     EXPECT_EQ(model->parts[0].position, glm::vec3(0)) << "only its bones should move a skinned mesh";
     const Model::Primitive& primitive = model->parts[0].primitives.at(0);
     EXPECT_EQ(primitive.mesh->Influences().at(2).bones[0], 1);

@@ -120,7 +120,7 @@ TEST_F(OcclusionFaders, BodiesAreInTheWayIfTheyHideCharacterOrCrowdPicture)
 
 TEST_F(OcclusionFaders, GiantFadesToGhostOnlyIfItHidesCharacterAndIsHarmless)
 {
-    constexpr float Ghost = OcclusionFader::GhostOpacity, Glass = 0.65f;
+    constexpr float Ghost = OcclusionFader::GhostOpacity, Glass = 0.65f; // Glass: GlassGiant in OcclusionFader.cpp
     const struct
     {
         bool isOpponent, attacks;
@@ -139,7 +139,7 @@ TEST_F(OcclusionFaders, GiantFadesToGhostOnlyIfItHidesCharacterAndIsHarmless)
         {
             Frames(1, 0.02);
             giant->BeginFade(true, row.obstruction);
-            giant->BeginFade(false, row.obstruction); // its sword
+            giant->BeginFade(false, row.obstruction); // its sword, which isn't giant
             giant->UpdateOpacity();
         }
         EXPECT_NEAR(giant->UpdateOpacity(), row.opacity, 0.01f)

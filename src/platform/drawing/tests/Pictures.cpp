@@ -89,7 +89,7 @@ TEST_F(Pictures, ImageFileLoadsAsPicture)
     const Asset<Picture> picture = Assets::LoadNow<Picture>("icon.png");
     ASSERT_TRUE(picture);
     EXPECT_EQ(picture->texture, Assets::LoadNow<Texture>("icon.png").Share());
-    EXPECT_EQ(picture->Size(), glm::vec2(3.0f / 32, 2.0f / 32));
+    EXPECT_EQ(picture->Size(), glm::vec2(3.0f / 32, 2.0f / 32)); // 32 pixels per unit
     EXPECT_EQ(picture->pivot, glm::vec2(0));
 }
 

@@ -316,6 +316,7 @@ TEST_F(RenderQueues, OutlineIsStrongerInFrontOfBodies)
     edge->IsShown = true;
     Frames(1);
     const auto greenAt = [](int x) { return int(Surface::Pixels()[size_t(360 * 1280 + x)].g); };
+    // These pixels are on the outline, at the left and the right side of the body.
     EXPECT_GT(greenAt(594), 40) << "in front of the wall";
     EXPECT_GT(greenAt(686), greenAt(594) + 80) << "in front of a body";
     RendererFeatures::SetActive("HighlightOutlineFeature", false);

@@ -81,14 +81,14 @@ TEST_F(Surfaces, FrameDrawsCanvasesAtTheirPositions)
     EXPECT_EQ(pixelAt(149, 100), Colour(200, 0, 0));
     EXPECT_EQ(pixelAt(150, 100), Colour(0, 0, 200)); // later ones are on top
     EXPECT_EQ(pixelAt(249, 199), Colour(0, 0, 200));
-    EXPECT_EQ(pixelAt(250, 199), Colour::Hex(0x0A0E15));
+    EXPECT_EQ(pixelAt(250, 199), Colour::Hex(0x0A0E15)); // the background
 
     blue->Add<Group>()->Alpha = 0.5f;
     Surface::Resize(640, 360);
     Frames(1);
-    EXPECT_EQ(pixelAt(60, 60), Colour(200, 0, 0)); // half as large
-    EXPECT_EQ(pixelAt(80, 60), Colour(100, 0, 100));
-    EXPECT_EQ(pixelAt(100, 60), Colour(5, 7, 110));
+    EXPECT_EQ(pixelAt(60, 60), Colour(200, 0, 0));   // half as large
+    EXPECT_EQ(pixelAt(80, 60), Colour(100, 0, 100)); // half blue, half red
+    EXPECT_EQ(pixelAt(100, 60), Colour(5, 7, 110));  // half blue, half background
     Surface::Resize(1280, 720);
     Destroy(canvas);
     Frames(1);

@@ -27,6 +27,7 @@ TEST_F(Themes, LoadChangesExistingReferences)
     EXPECT_EQ(frame.label, Colour(0x10, 0x20, 0x30, 128));
     ASSERT_EQ(frame.layers.size(), 2u); // the fill, and its border
     const FrameLayer& fill = frame.layers[0];
+    // With a height but neither top nor bottom, the box is centred vertically.
     EXPECT_EQ(fill.min, glm::vec2(2, -5));
     EXPECT_EQ(fill.max, glm::vec2(-5, 5));
     EXPECT_EQ(fill.anchorMin, glm::vec2(0, 0.5f));

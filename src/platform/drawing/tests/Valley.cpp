@@ -33,6 +33,7 @@ float Height(float x, float z)
            std::max(0.0f, z - 70) * 0.12f * Hills(x * 0.03f, z * 0.03f);
 }
 
+// steep: 1 = level ground, 0 = a vertical wall.
 Colour GroundColour(glm::vec3 at, float steep)
 {
     const Colour grass = Mix(Colour::Hex(0x5D8A48), Colour::Hex(0xA3A855), Hills(at.x * 0.35f, at.z * 0.35f));
@@ -46,6 +47,7 @@ Asset<Mesh> Ground()
 {
     LowPoly shape;
     constexpr int Columns = 96;
+    // Rows get wider with their distance from the camera, as its view does.
     const auto point = [](int i, float z, bool odd) {
         const float x =
             (float(i) / Columns * 2 - 1) * (9 + std::max(0.0f, z + 7) * 1.15f) + (odd ? 0.25f * (z + 7) * 0.03f : 0);
@@ -132,6 +134,7 @@ Asset<Mesh> Hero()
         const Colour fold = i & 1 ? cape : Mix(cape, dark, 0.35f);
         shape.Quad(edge(i, 1.45f), edge(i + 1, 1.45f), edge(i + 1, 0.12f), edge(i, 0.12f), fold, {0, 0.8f, 5});
     }
+    // The sword, across the back.
     shape.Tube({0.3f, 1.62f, -0.36f}, {-0.36f, 0.62f, -0.4f}, 0.035f, 0.012f, Colour::Hex(0xC9D3DC), 4);
     return Asset(shape.Take("Hero"));
 }
