@@ -56,7 +56,7 @@ void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickne
     const glm::vec3 eye = camera->Host()->Position(), across = glm::cross(to - from, eye - from);
     const float length = glm::length(across);
     if (length < 1e-6f) return;          // seen from its end
-    constexpr float WidthShare = 0.001f; // of the distance, so that lines look equally thick everywhere
+    constexpr float WidthShare = 0.001f; // half the width / distance: lines look equally thick everywhere
     const glm::vec3 side = across / length * (glm::distance(eye, from) * WidthShare * thickness);
     for (const glm::vec3 corner : {from - side, from + side, to + side, to - side})
         Lines().corners.push_back({corner, colour});

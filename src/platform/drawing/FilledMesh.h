@@ -62,6 +62,7 @@ struct PathVertex // for the arrows of a path on the ground, see PATH in EffectS
     {
         using enum VertexLayout::Input;
         using enum VertexLayout::Number;
+        // The shader reads `arrow` at the location that other meshes use for normals.
         return {sizeof(PathVertex),
                 {{Position, Float, 3, 0}, {TextureCoordinates, Float, 4, 12}, {Normal, Float, 4, 28}}};
     }

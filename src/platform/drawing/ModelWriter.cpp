@@ -112,7 +112,7 @@ private:
         accessor.bufferView = int(_file.bufferViews.size());
         accessor.type = type;
         accessor.componentType = component;
-        accessor.normalized = component == TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT;
+        accessor.normalized = component == TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT; // colours: 65535 = 1
         accessor.count = values.size();
         _file.bufferViews.push_back(view);
         _file.accessors.push_back(accessor);

@@ -7,7 +7,7 @@ namespace Platform
 class Outline final : public Component
 {
 public:
-    Colour Edge, Glow;     // the line, and a weaker one that is twice as wide
+    Colour Edge, Glow;     // the line, and a weaker one, twice as wide, only in front of other bodies
     float Width = 1.5f;    // of the line, in pixels of a picture that is 720 pixels high
     int IgnoredLayer = -1; // objects on this layer have no outline; -1 = none
     bool IsShown = false;

@@ -34,7 +34,7 @@ void Painter::SetTransform(const glm::mat4& toPixels, float alpha, float usualSc
 }
 
 // Rounds changing scales up to steps of half an octave, or the atlas would soon be full of letters that are needed
-// once.
+// once. Rotated graphics and those in the 3D scene count as changing.
 float Painter::DrawnScale() const
 {
     const float usual = _usualScale > 0 ? _usualScale : _isUpright ? _scale : 1;

@@ -9,6 +9,7 @@ std::shared_ptr<const Texture> QrPicture(const std::string& text, Colour dark, C
 {
     constexpr int Border = 4;  // dots around the code, which the standard demands
     constexpr int DotSize = 8; // pixels
+    // 0 = the smallest code that the text fits in.
     const std::unique_ptr<QRcode, void (*)(QRcode*)> code(QRcode_encodeString8bit(text.c_str(), 0, QR_ECLEVEL_M),
                                                           &QRcode_free);
     if (!code)

@@ -11,7 +11,7 @@ namespace Platform
 namespace
 {
 constexpr glm::vec3 BoxSize(26, 14, 26); // units, mostly ahead of the camera; flakes that leave it come back opposite
-constexpr float Near = 4;                // units; flakes that are nearer don't look larger
+constexpr float Near = 4;                // units; nearer flakes look smaller, because the shader shrinks them, too
 constexpr uint32_t FacesCamera = 1 << 1; // flag of a particle, see EffectShaders.h
 }
 

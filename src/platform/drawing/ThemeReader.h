@@ -13,7 +13,8 @@ namespace Platform
 // The entries of the theme by name. A map never moves them, so references stay valid when the files are read again.
 template<class T> using ThemeEntries = std::map<std::string, T, std::less<>>;
 
-// Reads the two files of the theme. Throws an error that names the problem.
+// Reads the two files of the theme; assets/theme/frames.xml explains the attributes. Throws an error that names the
+// problem.
 class ThemeReader
 {
 public:

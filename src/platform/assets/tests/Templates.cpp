@@ -61,7 +61,7 @@ struct Successor final : Component
     {
         if (Host()->Name == "Predecessor") Object::Create("Successor")->Add<Successor>();
     }
-    void Update(float) override {}
+    void Update(float) override {} // called in each frame: a successor freed with the old scene would crash there
 };
 
 struct Flight

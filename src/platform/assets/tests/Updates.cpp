@@ -133,7 +133,7 @@ TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
     const int other = open((folder / "caches/assets").c_str(), O_RDONLY); // another client, which may use them
     ASSERT_EQ(flock(other, LOCK_SH), 0);
     DownloadSizeOf("default");
-    EXPECT_EQ(CountFetchedFiles(), 4);
+    EXPECT_EQ(CountFetchedFiles(), 4); // the manifest, its file, and two outdated ones
     close(other);
     DownloadSizeOf("default");
     EXPECT_EQ(CountFetchedFiles(), 2) << "the manifest and its file";
