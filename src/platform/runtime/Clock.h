@@ -30,7 +30,7 @@ public:
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // factor of game time; 0 stops the game, but not the user interface
     static uint32_t Frame() { return _frame; }
-    static inline int TargetFrameRate = -1; // frames a second, -1 = unset
+    static inline int TargetFrameRate = -1; // frames a second; -1 = the default of Application
     // Call it while something on the screen moves: the next frame starts soon, whatever the target rate is.
     static void KeepSmooth() { _smooth = _frame; }
     static bool IsSmooth() { return _smooth == _frame; }

@@ -9,7 +9,7 @@ enum class Phase : uint8_t { Initialization, Presentation };
 enum class FrameStep : uint8_t {
     Input,
     Triggers,
-    MainQueue,
+    MainQueue, // right after the queue's actions and due delays
     Pointer,
     Tweens,
     UiAnimators,

@@ -111,6 +111,7 @@ Ref<Object> Instantiate(Ref<Object> original, Ref<Object> parent, bool keepLocal
 {
     if (!original || (parent.Id() && !IsAlive(parent.Id()))) return {};
     const bool active = original->Active();
+    // Without keepLocal, the copy begins beside the original, so that SetParent() keeps the original's place.
     const Ref<Object> copy = Copying({&*original}).Run(keepLocal ? parent : original->Parent()).front();
     if (!keepLocal) copy->SetParent(parent);
     copy->SetActive(active);

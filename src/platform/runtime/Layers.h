@@ -13,7 +13,7 @@ public:
     static std::optional<int> Find(std::string_view name);
 };
 
-// A set of layers, for cameras and collider queries. As text, it lists their names: "Ground,Buildings".
+// A set of layers, for cameras and collider queries. As text, it lists their names: "Ground_Item,Object_Terrain".
 struct LayerMask
 {
     uint32_t bits = 0;

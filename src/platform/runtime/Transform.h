@@ -41,7 +41,8 @@ public:
 
 protected:
     Transform() = default;
-    void SetParentTransform(const Transform* parent, bool keepWorld); // keepWorld: nothing moves on the screen
+    // keepWorld: nothing moves on the screen, but an unevenly scaled parent may stretch a turned object.
+    void SetParentTransform(const Transform* parent, bool keepWorld);
 
 private:
     const Transform* _parentTransform = nullptr;

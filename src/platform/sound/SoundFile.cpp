@@ -60,7 +60,7 @@ struct MemoryFile
 std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
 {
     constexpr sf_count_t MaxSeconds = 20 * 60;
-    constexpr int MinRate = 1000; // samples a second
+    constexpr int MinRate = 1000; // samples a second; a damaged file may say less
     MemoryFile memory{std::move(file.bytes)};
     SF_INFO info{};
     const auto source = memory.Open(SFM_READ, info);

@@ -11,7 +11,7 @@ struct Voice
     Asset<Platform::Sound> sound;
     float volume = 1, pitch = 1; // factors
     bool loops = false;
-    bool isPlaced = false;     // heard from `position`; the fields below `priority` count only then
+    bool isPlaced = false;     // heard from `position`; `blend`, `near` and `far` count only then
     float blend = 1;           // effect of the position: 0 = as if it weren't placed, 1 = full
     int priority = 128;        // 0 is the most important
     glm::vec3 position{0};     // metres from the listener: right, up, behind

@@ -66,7 +66,7 @@ public:
     static void AtUnload(std::function<void()> dropPointers);
 
     // Returns the file with the texts of one language, for ("Locale", "en"); nullopt if there is no such file. `part`
-    // is always "Locale".
+    // belongs to the file's name and is always "Locale".
     using LocaleLoader = std::function<std::optional<std::string>(std::string_view part, std::string_view code)>;
     static void SetLocaleLoader(LocaleLoader loader);
     static void SetLocale(std::string_view code); // frees the texts of the previous language

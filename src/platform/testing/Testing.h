@@ -38,7 +38,7 @@ inline bool AddTestListener(testing::TestEventListener* listener)
 }
 inline const bool isRandomSeedFixed = AddTestListener(new FixedRandomSeed);
 
-// Runs `count` frames, each of which lasts `seconds` of game time.
+// Runs `count` frames, each as if it took `seconds` of real time. Game time advances by at most 1/3 s in a frame.
 inline void Frames(int count, double seconds = 0.1)
 {
     while (count--)

@@ -72,7 +72,7 @@ TEST_F(Colliders, RayCastReturnsNearestFirst)
     Make<BoxCollider>("far", {0, 0, 9});
     Make<SphereCollider>("near", {0, 0, 3});
     const auto middle = Make<CapsuleCollider>("middle", {0, 0, 6});
-    Make<SphereCollider>("around", {0, 0, 0});
+    Make<SphereCollider>("around", {0, 0, 0}); // no hit, because the ray begins inside it
     EXPECT_EQ(Cast({}, {0, 0, 2}), "near:2.50 middle:5.50 far:8.50");
     EXPECT_EQ(Cast({}, {0, 0, 1}, Mask("Default"), 1), "near:2.50");
 
@@ -114,7 +114,7 @@ TEST_F(Colliders, TriggersReportBeginAndEndOfContacts)
     EXPECT_EQ(RunFrame(), "a-b b-a b-c c-b");
     b->SetCentre({});
     EXPECT_EQ(RunFrame(), "a+b b+a b+c c+b");
-    b->Host()->SetActive(false);
+    b->Host()->SetActive(false); // hidden and destroyed colliders report no end
     EXPECT_EQ(RunFrame(), "");
     b->Host()->SetActive(true);
     EXPECT_EQ(RunFrame(), "a+b b+a b+c c+b");

@@ -91,7 +91,7 @@ TEST_F(Tasks, UnseenFailureIsLoggedButCancellationIsNot)
     TaskSource<int> source;
     const auto task = s->DoubleLater(source.Task());
     Start(*s, s->Wait(source.Task()));
-    s->Host()->SetActive(false);
+    s->Host()->SetActive(false); // ends the routine, but not the task
     s->Host()->SetActive(true);
     Destroy(s->Host());
     source.Set(1);

@@ -198,5 +198,5 @@ TEST_F(Sounds, GameSoundsExistAndVary)
     EXPECT_EQ(speakers.count, 18u) << "equal sounds in one frame are played once";
     EXPECT_EQ(speakers.sounds.size(), 9u) << "each has three variants";
     EXPECT_TRUE(*speakers.pitches.begin() >= 0.97f && *speakers.pitches.rbegin() <= 1.03f &&
-                speakers.pitches.size() > 9);
+                speakers.pitches.size() > 9); // more pitches than sounds
 }
