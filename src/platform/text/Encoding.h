@@ -19,15 +19,16 @@ size_t Length(std::string_view text);
 // A range that reaches beyond the end is shortened.
 std::string Substring(std::string_view text, size_t from, size_t count = std::string_view::npos);
 
-// Writes one byte for each UTF-16 unit, two for "œ". A letter that Latin-1 lacks loses its accent, Arabic and Persian
-// digits become 0 to 9, and other characters "?".
+// Writes one byte for each UTF-16 unit, as in the server's protocol, and two for "œ". A letter that Latin-1 lacks loses
+// its accent, Arabic and Persian digits become 0 to 9, and other characters "?".
 std::string ToLatin1(std::string_view text);
 // Returns the characters that ToLatin1() replaces with "?", each once, to warn the player who types them.
 std::string LostInLatin1(std::string_view text);
 std::string FromLatin1(std::string_view bytes);
 std::string FromGreek(std::string_view bytes);   // ISO-8859-7
 std::string FromTurkish(std::string_view bytes); // ISO-8859-9
-// Latin-1 except for 20 characters of Windows-1250. The others of that code page are missing: "č" reads as "è".
+// Latin-1 except for 20 characters of Windows-1250. The others of that code page are left out for compatibility: "č"
+// reads as "è".
 std::string FromCentralEuropean(std::string_view bytes);
 
 // Independent of the machine's locale.

@@ -33,7 +33,7 @@ public:
     static std::optional<Json> Parse(std::string_view text, std::string* error = nullptr);
     std::string Write() const; // without blanks
 
-    // A whole number is an Int if it fits, else a Long, else a Double.
+    // In parsed text, a whole number is an Int if it fits, else a Long, else a Double.
     Type GetType() const { return Type(_value.index()); }
     bool IsNull() const { return GetType() == Type::Null; }
 

@@ -41,7 +41,7 @@ Rect TextLayout::CaretBefore(int character) const
         return {{next.from, line.bottom}, {next.from, line.top}};
     }
     const Line& last = _lines.back();
-    float x = 0; // on an empty last line; right only for text that begins at the left
+    float x = 0; // on an empty last line; correct only for text that begins at the left
     if (_chars.empty())
         x = _rightEdge;
     else if (last.first < last.end)

@@ -39,7 +39,7 @@ class Calendar : public Component
 {
 public:
     Ref<Object> CellTemplate, HeaderTemplate; // hidden children; HeaderTemplate may be null
-    Signal<void(Date)> Selected;              // the player or SetDate has changed the date
+    Signal<void(Date)> Selected;              // the player, SetDate or the first showing (today) has changed the date
 
     Date SelectedDate() const { return _selected; }
     void SetDate(Date date); // also shows its month; sets the dates of all cells before it redraws the first

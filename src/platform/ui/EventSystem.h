@@ -15,7 +15,7 @@ public:
     // By any finger, before its target is searched: handlers can finish animations that move it.
     Signal<void()> Pressing;
     Signal<void(const Ref<Object>& /*target*/)> Pressed; // by any finger, before the target's handlers are called
-    float DragThreshold = 10;                            // pixels; below 1 it acts as 10
+    float DragThreshold = 10; // pixels; below 1, as on a screen of unknown size, it acts as 10
     // True if the finger moved farther than DragThreshold, which makes it a drag and no tap.
     bool IsDrag(glm::vec2 start, glm::vec2 current) const;
     float LongPressTime = 0.5f; // seconds
@@ -42,8 +42,8 @@ public:
     static constexpr float UnexpectedContentDelay = 1, ExpectedContentDelay = 0.3f;
 
     // Cancels all presses in a window whose content changes, such as a dialog with its next question. With `seconds`,
-    // the window also ignores touches for that time. From UnexpectedContentDelay on, the time starts again while a
-    // finger keeps tapping where it tapped before.
+    // the window also ignores touches for that time. If `seconds` is at least UnexpectedContentDelay, the time starts
+    // again whenever a finger taps where it tapped before.
     void CancelPresses(const Object& window, float seconds = 0);
     void CancelPress(const Object& row); // cancels only the current press, for a row that now shows another item
     bool IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const; // `top`: the topmost object there, or null

@@ -40,6 +40,7 @@ void Input::HandleMouse(InputEvent& event)
     if (event.kind == Kind::MouseDown) _buttons |= 1u << event.id;
     if (event.kind == Kind::MouseUp) _buttons &= ~(1u << event.id);
     if (event.id != 0 && event.kind != Kind::MouseMove) return;
+    // The kinds for fingers and for the mouse have the same order: down, move, up.
     event.kind = Kind(event.kind - Kind::MouseDown + Kind::FingerDown);
     event.id = MouseFinger;
 }

@@ -8,7 +8,7 @@ namespace Platform
 class Joystick final : public Widget, public PressHandler, public ClickHandler, public DragHandler
 {
 public:
-    static constexpr int NoPointer = -10;
+    static constexpr int NoPointer = -10; // no ID of a finger; those begin at 0
 
     Joystick() : Widget("joystick") {}
     Signal<void()> Tapped, TouchStarted, TouchEnded; // TouchEnded: not if the stick is reset or hidden before

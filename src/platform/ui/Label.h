@@ -26,8 +26,8 @@ public:
     void SetBold(bool bold);
     void SetTextPosition(TextPosition position);
     bool IsRich() const { return _rich; }
-    void SetRich(bool rich); // off: shows markup as plain characters, for text that players have typed
-    void SetWrap(bool wrap);
+    void SetRich(bool rich);       // off: shows markup as plain characters, for text that players have typed
+    void SetWrap(bool wrap);       // off: a line that is too wide shrinks, then ends in dots
     void SetMask(char32_t mask);   // shown instead of each character; 0 = none
     void ShowCaret(int character); // scrolls a line that is too long until this position is visible
     void ShowBeginning() { _scroll = 0; }

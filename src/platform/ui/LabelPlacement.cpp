@@ -67,7 +67,8 @@ void LabelPlacement::PlaceAll()
     bool isPlayerTaken = false;
     for (LabelPlacement* label : _requests)
     {
-        // The player's own texts come first and may cover the character, all others may not.
+        // The player's own texts come first and may cover the character, all others may not. The priorities of others
+        // are below half of PlayerPriority.
         const bool isOfPlayer = label->_distance <= -PlayerPriority / 2;
         if (!isOfPlayer && !std::exchange(isPlayerTaken, true)) taken.push_back(player);
         label->FindFreeArea(taken);

@@ -55,7 +55,8 @@ private:
     bool _isQueued = false;
 };
 
-// Sets the size that a child of a layout wants, instead of its content. A child with neither keeps its size.
+// Sets the size that a child of a layout wants, instead of its content. Without a LayoutItem, a child keeps its size if
+// it has no content or has a frame, such as a Panel (see Graphic::KeepsSize).
 class LayoutItem final : public Component, public SizedContent
 {
 public:

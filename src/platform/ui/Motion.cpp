@@ -42,7 +42,7 @@ void Motion::PlayForward()
 
 void Motion::PlayBackward()
 {
-    if (!_hasStart) PlayForward();
+    if (!_hasStart) PlayForward(); // stores the start position and size
     _time = Length();
     _direction = -1;
     Apply();

@@ -175,6 +175,6 @@ private:
     bool _hasOnlyGrown = true;      // since the last signal
 
 public:
-    Lifetime Life;
+    Lifetime Life; // makes this an owner for signals; the last member, so that it is destroyed first
 };
 }

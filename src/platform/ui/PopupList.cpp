@@ -36,7 +36,7 @@ Ref<PopupList> PopupList::Open(Ref<Object> below, std::vector<std::string> texts
     outside->Add<Closer>();
 
     const auto popup = top->Add<PopupList>();
-    popup->_frame = CreateObject("Frame", top, "bottom *x100 pivot 0.5 1");
+    popup->_frame = CreateObject("Frame", top, "bottom *x100 pivot 0.5 1"); // Show() replaces this area
     popup->_frame->Add<Panel>()->Style = "list";
     popup->_list = CreateObject("List", popup->_frame, "fill 7")->Add<StringList>();
     popup->Show(std::move(texts), chosen);

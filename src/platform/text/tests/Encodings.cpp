@@ -76,7 +76,7 @@ TEST(Encodings, CaseAndWhiteSpaceCoverAllLanguages)
     EXPECT_EQ(Trim("\u00A0\t a b \u3000\n"), "a b");
     EXPECT_EQ(Trim(" \n"), "");
     EXPECT_TRUE(IsBlank(" \u2003\t"));
-    EXPECT_FALSE(IsBlank("\u200B"));
+    EXPECT_FALSE(IsBlank("\u200B")); // the zero-width space is no white space in Unicode
 }
 
 TEST(Encodings, WordAtFindsWordsOfAllLanguages)

@@ -11,6 +11,7 @@ TEST(Regexes, PatternsMatchAndReplace)
     EXPECT_TRUE(Regex::Compile("z")->Matches("\xFFz")) << "an invalid byte doesn't spoil the rest of the text";
     EXPECT_FALSE(Regex::Compile("(a")) << "an invalid pattern";
     EXPECT_EQ(Regex::Compile(".MDE", {.ignoreCase = true})->Replace("a/b.mde.mde", "$1"), "a/b$1$1");
+    // Also matches the empty text before a, before é and at the end.
     EXPECT_EQ(Regex::Compile("x*")->Replace("axé", "-"), "-a--é-");
 }
 

@@ -86,7 +86,7 @@ TEST(TextLayouts, PressesFindLinksAndCaretPositions)
     const float from = layout.CaretBefore(6).min.x, to = layout.CaretBefore(15).min.x;
     EXPECT_EQ(layout.LinkAt({from + 1, -10}), "town");
     EXPECT_EQ(layout.LinkAt({to + 1, -10}), "");
-    EXPECT_EQ(layout.LinkAt({from + 1, -30}), "");
+    EXPECT_EQ(layout.LinkAt({from + 1, -30}), ""); // below the only line
     EXPECT_EQ(layout.CaretIndexAt({from + 1, -10}), 6);
     EXPECT_EQ(layout.CaretIndexAt({9999, -10}), layout.CharCount());
     // The last word reads against its line's direction.
