@@ -23,7 +23,7 @@ struct MapText
     struct Flat // level ground, a circle or a rectangle
     {
         glm::vec2 position;
-        glm::vec2 halfSize; // the radius twice for a circle
+        glm::vec2 halfSize; // for a circle, x and y are its radius
         float turn;
         float edge; // width of the slope around it
         float height;

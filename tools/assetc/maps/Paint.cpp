@@ -92,7 +92,7 @@ private:
         const float patch = Hills(point.position.x * 0.05f, point.position.y * 0.05f); // 0 to 1, in spots
         Colour colour = AddMeadow(GetSoil(point, patch), point);
         for (size_t i = 0; i < _text.covers.size(); ++i)
-            if (const float distance = _distancesInside[i](point.position); distance >= -6)
+            if (const float distance = _distancesInside[i](point.position); distance >= -6) // reach of the uneven edges
                 colour = AddCover(colour, _text.covers[i], distance, point);
         // Under trees: needles and leaves, and little light.
         colour = Mix(colour, Hex(_isAutumn ? 0x7A5A34 : 0x3F5B3C), ShadeAt(point.position) * 0.5f);

@@ -22,8 +22,8 @@ public:
     bool IsOpen(glm::vec2 position) const;        // no field, bare or paved ground
     bool IsInDenseWood(glm::vec2 position) const;
     bool IsInHeath(glm::vec2 position) const;
-    float FlowerDensity(glm::vec2 position) const;
-    float WildDensity(glm::vec2 position) const; // share of the wild plants that remains near houses and other props
+    float FlowerDensity(glm::vec2 position) const; // share of flowers in dense grass
+    float WildDensity(glm::vec2 position) const;   // share of the wild plants that remains near houses and other props
 
     void OccupyByScene(glm::vec2 position, float radius) { Mark(_inScene, position, radius); }
     void CoverByStones(glm::vec2 position, float radius) { Mark(_underStones, position, radius); }

@@ -221,7 +221,7 @@ private:
 
         // Rows and bridges follow the ground from end to end, but stay upright: they are sheared.
         const bool isBridge = IsBridgeOrPier(prop.description) && prop.isOnRoad;
-        const float defaultLength = prop.description.shape == "stonebridge" ? 16 : 12;
+        const float defaultLength = prop.description.shape == "stonebridge" ? 16 : 12; // as in Crossings.cpp
         const float length = isBridge ? prop.description.Number("long", defaultLength) : prop.lengthInRow;
         glm::mat4 shear(1);
         if (length > 0)

@@ -535,6 +535,7 @@ void BuildGarden(SceneBuilder& scene)
 }
 }
 
+// `scene of=cart`. colour: of the blossoms, or of the crops around the scarecrow
 void AddScene(ModelBuilder& model, const ShapeDescription& description)
 {
     SceneBuilder scene{model, RandomSequence(description)};

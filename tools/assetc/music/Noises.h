@@ -5,8 +5,8 @@
 //
 //     KIND FROM TO LENGTH VOLUME [at SECONDS] [width W] [times N] [loops]
 //
-//     noise    air through a filter that goes from one pitch to another; width: how many times as high as it is wide,
-//              1.5 without it
+//     noise    air through a filter that goes from one pitch to another; width: the pitch divided by the width of the
+//              filter's band, so that higher values sound more like a tone; 1.5 without it
 //     tone     a clear one that dies away, as of metal or wood
 //     voice    of a throat, rough and with breath
 //     grains   many short clicks, each with a pitch between both; times: how many
