@@ -65,7 +65,7 @@ TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
     writeMap("ground height=20\ncottage 100 100\nplace 60 60 name=square\n");
     writeAtlas("Moor,map_moor,0,0,1,1\n");
     expectError("map_wood.txt: AtlasInfo.csv has no row for it");
-    writeAtlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n");
+    writeAtlas("Wood,ruvek2_map_wood,0,0,1,1\nMoor,map_moor,256,0,1,1\n"); // tables may have this prefix
     expectError("AtlasInfo.csv:3: there is no maps/map_moor.txt");
     writeAtlas("Wood,map_wood,0,0,2,1\nMoor,map_moor,256,0,1,1\n");
     expectError("AtlasInfo.csv:3: map_moor lies over map_wood");

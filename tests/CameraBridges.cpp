@@ -118,6 +118,7 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, CameraTest
     {
         if (IsBlocked(position)) return;
         StandAt(position);
+        // A part of the bridge is less than a unit away on this side: the character stands within the railing.
         const auto isStone = [&](glm::vec3 side) {
             RayHit hit;
             return RayCast(character->Position() + glm::vec3(0, 0.5f, 0) + side, -side, glm::length(side), {1},

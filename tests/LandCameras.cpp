@@ -39,7 +39,7 @@ TEST_F(LandCameras, CameraStaysInTheOpenAroundKeep)
     const Ref<FreeLook> camera = FollowCharacter();
     const glm::vec2 keep(400, 318), start(400, 352);
     ASSERT_FALSE(IsBlocked(start));
-    const LayerMask bridges{1u << *Layers::Find("Object_Terrain")};
+    const LayerMask bridges{1u << *Layers::Find("Object_Terrain")}; // the ground is on Object_HeightMap
     std::mt19937 generator(3);
     std::uniform_real_distribution<float> distribution(-1, 1);
     const auto random = [&] { return distribution(generator); };

@@ -195,7 +195,8 @@ TEST_P(LandPaths, PathsAvoidHousesAndWalls)
 // NPCs and veins of ore block the cells around them like walls, so players must be able to walk around them.
 TEST_P(LandPaths, NpcsLeaveAllPathsOpen)
 {
-    constexpr float VeinRadius = 1.7f, NpcRadius = 0.95f; // units, as ObstacleAvoidance.cpp blocks them
+    // Units, as ObstacleAvoidance.cpp blocks them. For a vein: its sphere in things.txt (1.3) and the margin (0.4).
+    constexpr float VeinRadius = 1.7f, NpcRadius = 0.95f;
     const DistanceField paths = PathsToFirstPlace();
     std::vector<bool> isUnvisited(paths.steps.size()); // of the cells that can be reached without NPCs
     for (size_t i = 0; i < isUnvisited.size(); ++i)

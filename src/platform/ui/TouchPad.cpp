@@ -8,6 +8,7 @@ namespace Platform
 {
 void TouchPad::PointerClick(const PointerEvent& event)
 {
+    // _isDragged misses a swipe within one frame, IsDrag() a finger that has come back.
     if (!_isDragged && !EventSystem::Current()->IsDrag(event.start, event.position)) Tapped(event.position);
 }
 

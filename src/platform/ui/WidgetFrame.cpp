@@ -17,6 +17,7 @@ void WidgetFrame::Find(const std::string& style, std::string_view state)
     };
     _frame = find(_state);
     if (!_frame && hasManyWords) _frame = find(_state.substr(lastDot + 1));
+    // A widget only shrinks if its style has a frame for the pressed state.
     _isPressed = _frame && _state.ends_with("pressed");
     if (!_frame && hasManyWords) _frame = find(_state.substr(0, lastDot));
     if (!_frame) _frame = &Theme::Frame(style);

@@ -117,7 +117,7 @@ void RegisterWidgets() // NOLINT(readability-function-size): a list
     RegisterComponent<Weather>("Weather");
     RegisterComponent<LineView>("LineView");
     RegisterComponent<Outline>("Outline");
-    LearnAssetKind<DrawnLand>(); // no component: otherwise the first one would delay a frame
+    LearnAssetKind<DrawnLand>(); // an asset; without this, the first land would delay a frame
     RegisterComponent<Snowfall>("Snowfall");
     RegisterComponent<Trail>("Trail");
 

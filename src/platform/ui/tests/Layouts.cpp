@@ -76,6 +76,7 @@ TEST_F(Layouts, ReshownChildGetsItsRoomBack)
     for (const char* name : {"a", "b"})
     {
         const auto framed = Make(name, row, "100x50");
+        // Panels ask for their current size: while one is hidden, the other grows to 200, and must shrink again.
         framed->Add<Panel>();
         const auto item = framed->Add<LayoutItem>();
         item->Preferred = {80, -1};
@@ -94,7 +95,7 @@ TEST_F(Layouts, ContentSizeReachesOuterLayout)
     const auto column = Make("column", top, "top left 0 0 300x20");
     column->Add<ColumnLayout>()->Spacing = 4;
     column->Add<FitContent>();
-    const auto grid = Make("grid", column, "10x10"); // has no frame: as large as its content
+    const auto grid = Make("grid", column, "10x10"); // as large as its content, since no graphic keeps its size
     const auto cells = grid->Add<GridLayout>();
     cells->Cell = {64, 64};
     cells->Spacing = {2, 2};

@@ -121,7 +121,7 @@ TEST_F(TouchControls, GesturesIgnoreFingersOnScreens)
     other.Move({1080, 100});
     EXPECT_EQ(Gestures::Fingers().size(), 1u);
     EXPECT_EQ(Gestures::ScaledDelta(Gestures::Fingers()), glm::vec2(40, 0));
-    EXPECT_FLOAT_EQ(turn->Yaw, 10);
+    EXPECT_FLOAT_EQ(turn->Yaw, 10); // 40 * YawSensitivity
     Finger third{2};
     third.Down({1180, 100});
     third.Move({1280, 100}); // the distance grows from 100 to 200, which halves the zoom of 50
