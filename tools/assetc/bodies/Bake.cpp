@@ -104,7 +104,7 @@ private:
     {
         for (const Motion::Key& key : _motion.keys)
             for (const auto& [name, bone] : key.pose)
-                _rig.Find(name);
+                _rig.Find(name); // throws if the rig has no such bone
     }
 
     // Raises a body whose knee or elbow is a little in the ground. If it is deeper, the motion has a mistake: raised so
@@ -230,7 +230,8 @@ private:
         tracks.gripOffset.Finish(LoopLength());
     }
 
-    // In a loop, the body stays in its place and the ground passes below it, in the opposite direction.
+    // In a loop, the body stays in its place and the ground passes below it. This is the speed of the body over the
+    // ground: a foot that stands moves by its negative.
     glm::vec3 GroundSpeed() const { return _motion.loops ? _motion.travel * _rig.size / _motion.length : glm::vec3(0); }
 
     // Adds a key halfway between two positions of a foot on the ground: there it is lifted, with the heel up.

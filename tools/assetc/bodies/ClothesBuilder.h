@@ -38,7 +38,9 @@ private:
     {
         std::string name, kind;
         Platform::Colour colour, trim; // trim: the same as `colour` if the line has none
-        float outset, length, size;    // outset: further away from the skin; length: 0 = the usual one
+        float outset, length, size;    // outset: further away from the skin
+        // Length of skirts and plates: metres. Of sleeves and trousers: where they end `along` the limb. Boots with 1
+        // end below the knee, capes with 1 almost at the ground. 0 = the usual length.
         float LengthOr(float usual) const { return length > 0 ? length : usual; }
     };
     Piece ReadPiece(WordReader& line) const;

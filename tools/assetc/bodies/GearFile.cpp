@@ -55,7 +55,7 @@ void AddBowString(Model& model, const SkinnedMesh& bow)
     }
     Model::Part arrow = MakePart("Arrow", MakeWeapon(WordReader("arrow")));
     arrow.position = middle;
-    arrow.rotation = LookRotation({0, 1, 0});
+    arrow.rotation = LookRotation({0, 1, 0}); // its head is at -z, so it points along -y, where arrows fly
     model.parts.push_back(arrow);
 }
 

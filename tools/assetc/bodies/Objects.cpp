@@ -193,7 +193,7 @@ void AddEgg(SkinnedMesh& mesh, Colour colour)
 {
     mesh.Tube({0, 0, 0}, {0, 0.35f, 0}, 1, 0.7f, Colour::Hex(0xB89A5A), Colour::Hex(0xD8BC78), {}, 9);
     mesh.Ball({0, 1.3f, 0}, {0.8f, 1.15f, 0.8f}, colour, {}, 10, 7);
-    for (const float y : {0.9f, 1.3f, 1.7f})
+    for (const float y : {0.9f, 1.3f, 1.7f}) // bands around it; their upper edge is 0.14 higher: 1.06 = 1.2 - 0.14
         mesh.Tube({0, y, 0}, {0, y + 0.14f, 0}, 0.8f - 0.5f * std::abs(y - 1.2f) * std::abs(y - 1.2f) + 0.02f,
                   0.8f - 0.5f * std::abs(y - 1.06f) * std::abs(y - 1.06f) + 0.02f, Colour::Hex(0xFFF4DC),
                   Colour::Hex(0xE8A0B8), {}, 10);

@@ -246,7 +246,8 @@ private:
     // Riders swing beside the horse; halfway, they also hit targets in front of it, from dogs up to other riders.
     void AddCapsulesAheadOfHorse(float time)
     {
-        constexpr std::pair<int, int> Heights[] = {{110, 190}, {110, 50}, {50, 50}}; // at the horse, and further ahead
+        // Centimetres, at the horse and further ahead.
+        constexpr std::pair<int, int> Heights[] = {{110, 190}, {110, 50}, {50, 50}};
         for (const auto& [start, end] : Heights)
             AddLine("<Capsule Time=\"{:.4g}\" Start=\"0,{},-60\" End=\"0,{},-190\"/>", time, start, end);
     }

@@ -14,7 +14,7 @@ struct Rig
         std::string gameName;       // what the game looks for
         int parent = -1;            // index of an earlier bone; -1: none
         glm::vec3 position{0};      // its start, relative to the ground between the feet
-        glm::quat rest{1, 0, 0, 0}; // only objects in hands have a rotation of their own
+        glm::quat rest{1, 0, 0, 0}; // no rotation: no rig has another, nor does FigureFile.cpp write it
         float delay = 0;            // seconds that its rotation lags behind the others
         float looseness = 0;        // swings by itself, from 0 (not at all) to 1 (like a thread)
         float length = 0.25;        // of a bone that swings

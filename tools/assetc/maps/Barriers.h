@@ -27,4 +27,4 @@ private:
     const std::vector<MapText::Prop>& _props;
 };
 
-float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end);
+float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end); // which ends at both points

@@ -42,6 +42,7 @@ public:
                     _land.cells[cell] &= uint8_t(~(Land::Blocked | Land::Wet));
                     _isDeck[cell] = true;
                 }
+                // Blocks the railings, and cells around them from which the deck is too high to step onto.
                 else if (!_isDeck[cell] && (withRailings.Contains(centre) || IsFarBelow(deck, centre)))
                     Block(cell);
             }

@@ -191,6 +191,7 @@ float Ground::Height(glm::vec2 position) const
         const float roadHeight = RoadHeight(match.curve, match.along);
         const float shoulder = 5 + std::abs(roadHeight - height) * 1.9f; // width of the slope beside the road
         const float fromEdge = match.distance - _text.roads[match.curve].width / 2 - 0.5f;
+        // The slope ends before the road is too far away to be found, or the ground would have a step there.
         const float share = 1 - SmoothStep(fromEdge / std::min(shoulder, MaxRoadDistance - 1));
         maxShare = std::max(maxShare, share);
         sum += roadHeight * share * share;

@@ -303,6 +303,7 @@ private:
         const float flowers = _sites.FlowerDensity(position);
         const Meadow meadow(*_text.season, position);
         const bool isPlainGrass = meadow.worn + meadow.bloom + meadow.lush <= 0;
+        // On plain grass, the density would only be multiplied by 0: this saves the time to compute it.
         const float density = isPlainGrass ? 0 : _sites.WildDensity(position);
         if (Random() < meadow.worn * density) return;
         if (Random() < meadow.bloom * density)
