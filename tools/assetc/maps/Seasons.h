@@ -51,6 +51,7 @@ inline constexpr PlantKind PlantKinds[] = {
     {"wheat", "wheat 4 4", 0, 0, {18, 38, 120}, 4},
     {"vine", "vines long=6", 0.3f, 0, {13, 34, 240}, 0},
     {"rock", "rocks size=1 count=3 seed=1 colour=#A29E98", 0.9f, 0.9f, {34, 130, 0}, 0},
+    // Pebbles and shrubs are small rocks and bushes, scattered over open ground.
     {"pebble", "rocks size=1 count=3 seed=1 colour=#A29E98", 0, 0.9f, {0, 42, 0}, 0},
     {"shrub", "bush size=1.1 seed=1", 0, 0.9f, {0, 42, 0}, 1, "bush size=1.1 seed=1 colour=#8E9440"},
     {"bush", "bush size=1.1 seed=1", 0, 0.9f, {34, 100, 0}, 1, "bush size=1.1 seed=1 colour=#8E9440"},
