@@ -78,7 +78,7 @@ private:
         co_await Until{[] { return GamePlayer::Instance().GetItemCountById(90022) > 0; }};
         Windows->Get<PanelReceivedItem>().Host()->SetActive(false); // items that this page has given aren't news
         OpenWindows(*this);
-        for (int i = 0; i < 10; ++i)
+        for (int i = 0; i < 10; ++i) // until the server's packets have arrived
             co_await NextFrame{};
         if (Finish) Finish();
     }

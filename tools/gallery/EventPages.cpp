@@ -26,6 +26,7 @@ public:
     {
         PlayedSession::Created();
         NotificationManager::Create(_notifications);
+        // Without a server and a region, the mailbox would never finish loading.
         GameData::Instance().SetGameServer(std::make_shared<GameServer>());
         GameData::Instance().SetGameRegion(std::make_shared<GameRegion>());
         UseWebServices();
@@ -127,7 +128,8 @@ void BuildCardGame(Ref<Object> page)
     OpenSession(page, [](MainWindows& main) {
         UI::PanelEventOkey& board = main.Open<UI::PanelEventOkey>();
         board.Restart(true);
-        // Five cards from the deck to the hand, two on the field, and the numbers of cards and points.
+        // Five cards from the deck to the hand (cell, colour, value), two from there to the field (both cells, colour,
+        // value), and the numbers of cards and points.
         for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",
                                  "n2f 1 1 1 4", "remaincard 9", "point 260"})
             board.OnServerCommand("cards " + std::string(line));

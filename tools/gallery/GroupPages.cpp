@@ -37,7 +37,7 @@ private:
         co_await WaitFrames();
         if (Finish) Finish();
     }
-    static Routine WaitFrames()
+    static Routine WaitFrames() // until the sent packets have arrived, or the opened windows are ready
     {
         for (int i = 0; i < 20; ++i)
             co_await NextFrame{};
@@ -62,7 +62,7 @@ void SendParty(DevServer::GameConnection& player)
         const char* name; // null = the player
         EnumPartyRole role;
         uint8_t health;                 // percent; 0 = out of view
-        std::array<int16_t, 7> bonuses; // from the party
+        std::array<int16_t, 7> bonuses; // from the party, by DevServer::PartyBonus
     } members[] = {{nullptr, PARTY_ROLE_LEADER, 74, {12, 180, 0, 9}},
                    {"Quickthorn", PARTY_ROLE_ATTACKER, 88, {12, 180, 0, 0, 4}},
                    {"Maroun", PARTY_ROLE_BUFFER, 61, {12, 180, 90, 0, 0, 240}},

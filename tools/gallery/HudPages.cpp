@@ -61,6 +61,7 @@ void ShowToasts()
 // Shows seasonal events, a countdown and a third war, all beside the minimap.
 void ShowEverythingElse(DevServer::GameConnection& player)
 {
+    // lover_bonus: six bonuses for a couple, in percent; 0 = hidden.
     for (const char* command : {"timer_start 90", "halloween_event 1", "valentine_event 1", "lover_bonus 5 0 0 10 0 0"})
         player.SendCommand(command);
     CharacterEvents::Instance().OnLoverInfo(std::string("Ilveth"), uint8_t(60));
@@ -133,7 +134,7 @@ Routine FillHud(DevServer::Server& server)
     if (PageArguments == "full") ShowEverythingElse(player);
     TrackQuest();
     ShowChatAndReceivedItems();
-    co_await Seconds{0.6f}; // received gold is shown as one sum
+    co_await Seconds{0.6f}; // gold only appears half a second after the last sum, as a total
     ShowToasts();
     co_await Seconds{ToastSeconds / 2};
 }

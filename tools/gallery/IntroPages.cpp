@@ -58,7 +58,7 @@ void BuildLoginWorking(Ref<Object> page)
     OpenLogin(page, "Working/PanelLoginStatus")
         ->Find("LoginPanel/Working/PanelLoginStatus/Text")
         ->Get<Label>()
-        ->SetText(TR::LocalizeGame("LOGIN_CONNETING"));
+        ->SetText(TR::LocalizeGame("LOGIN_CONNETING")); // the tables spell the key like this
 }
 
 void BuildLoginFull(Ref<Object> page)
@@ -70,6 +70,7 @@ void BuildLoginFull(Ref<Object> page)
 void BuildLoginRefused(Ref<Object> page)
 {
     OpenBackdrop(page);
+    // 93784 seconds: a day, two hours, three minutes and four seconds.
     const std::string message =
         TR::LocalizeGame("LOGIN_FAILURE_BLOCK_ID") + "\n\n" +
         TR::LocalizeGame("LOGIN_FAILURE_BLOCK_REASON", "<color=red>'Spam'</color>") + "\n" +

@@ -196,7 +196,8 @@ void BuildExchange(Ref<Object> page)
 
 void BuildEventTrade(Ref<Object> page)
 {
-    // Item and count, its price in items and gold, the seconds that it lasts, and what limits the trade.
+    // Item and count, its price in items and gold, the seconds that it lasts, and the limit: how many are left, or the
+    // seconds until it can be bought.
     page->Add<QuestManager>()->SetQuestRewardItems({
         {45002, 1, 90021, 50, 250'000, 30 * 86400, REWARD_LIMIT_TYPE_COUNT, 3},
         {27201, 10, 50628, 5, 0, 0, REWARD_LIMIT_TYPE_NONE, 0},

@@ -52,6 +52,7 @@ void BuildRefine(Ref<Object> page)
                                 .Cost = 25000,
                                 .Prob = 70,
                                 .Materials = {{{27803, 5}, {50602, 3}, {27001, 2}, {50300, 4}, {}}}};
+        // Type 0 warns that a failure destroys the item.
         ItemEvents::Instance().OnRefineInformation(uint8_t(0), uint8_t(CellOf(Sword)), offer);
     });
 }
@@ -85,6 +86,7 @@ void BuildUpgradeBonuses(Ref<Object> page)
 {
     OpenSession(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, BonusMaterial); });
 }
+// The player's own costumes. BuildWorn() shows the equipment of another player.
 void BuildWornPage(Ref<Object> page)
 {
     OpenSession(page, [page] {

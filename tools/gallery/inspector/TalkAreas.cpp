@@ -40,7 +40,7 @@ protected:
     void Redraw() override
     {
         std::string all;
-        for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines)
+        for (const ChatLine& line : GameChat::Instance().GetChatSet(0)->Lines) // set 0 gets every line
             all += FormatLine(line);
         Host()->Find("List/Lines")->Get<Label>()->SetText(all);
         Layout::UpdateNow(*Rectangle::Of(*Host()));
