@@ -131,6 +131,7 @@ void SceneIntro::OpenPage(std::string_view name)
 {
     const API::RemoteGameConfig& config = API::RemoteConfig::Instance().GetCurrentServer();
     if (name == "register")
+        // The player registers on the page itself; the button only closes it.
         _popupWebView->OpenWebPopup("REGISTER", config.LinkRegister, "CANCEL");
     else if (name == "terms")
         _popupWebView->OpenWebPopup("TERMS_AND_CONDITIONS", config.LinkTerms, "OK");
@@ -280,6 +281,7 @@ void SceneIntro::ShowLoginForm(bool shown)
     _panelTapToStart->SetActive(!shown);
 }
 
+// Switches between the login form and the "tap to start" panel. While a step of the login runs, only hides the form.
 void SceneIntro::OnUserClick()
 {
     if (_isProcess)

@@ -26,7 +26,8 @@ public:
     // ---- auto-hunt (SceneMainUIFrame.cpp)
     void ToggleAutoPlay(bool isActive); // can't be switched on again for AutoPlayCooltime seconds
 
-    void ToggleMainUI(bool isOn); // the main canvas, which is off while the player is dead
+    // ---- main canvas (SceneMainUI.cpp), which is off while the player is dead
+    void ToggleMainUI(bool isOn);
 
     // ---- death (SceneMainUIDeath.cpp)
 

@@ -110,7 +110,7 @@ static EntityCreateData MakeSoulData(const IGameEntity& body, glm::vec3 position
     soul.Type = TYPE_PC;
     soul.StateFlags = ADD_CHARACTER_STATE_SPAWN;
     soul.Level = 1;
-    soul.MovSpd = soul.AtkSpd = 150;
+    soul.MovSpd = soul.AtkSpd = 150; // percent
     soul.PosX = position.x;
     soul.PosY = position.y;
     soul.PosZ = position.z;

@@ -74,6 +74,7 @@ void AddStorages(MainWindows& main)
         using enum EnumMainMenu;
         ClosePopupIfShown(main, {Shop, SafeBox, Mall, OfflineShop, OfflineShopBuilder, OfflineShopRemote});
     });
+    // Closes the large window whatever it shows. The request then ends the visit to the offline shop on the server.
     main.OnCommand("closeofflineshop", [&main](const CommandWords&) {
         main.ClosePopup();
         GameRequests::SendCommand("/closeofflineshop");

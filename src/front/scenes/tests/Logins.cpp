@@ -209,7 +209,7 @@ TEST_F(Logins, RefusedKeysEndLogin)
     SetServer(server.AccountPort(), game.Port());
     Login();
     game.Client().Send(PacketGCPhase{PHASE_HANDSHAKE});
-    game.Client().Send(PacketKeyAgreement{32, 32, {}}); // an empty key: all players would have the same secret
+    game.Client().Send(PacketKeyAgreement{32, 32, {}}); // the key is all zeros: all players would have the same secret
     EXPECT_TRUE(RunUntil([this] { return !Message().empty(); }, 200));
     EXPECT_TRUE(Shows(TapToStart) && !Shows(Status));
 }

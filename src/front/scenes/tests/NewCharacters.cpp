@@ -41,7 +41,7 @@ struct NewCharacters : IntroTest
         return message;
     }
     DevServer::Account& Account(std::string_view name) { return *server.GameWorld.FindAccount(name); }
-    static std::string PreviewedRace() // a number, or "none" without a preview
+    static std::string PreviewedRace() // number of an EnumRace, or "none" without a preview
     {
         const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(CharacterCreatePanel::PreviewVID);
         return entity ? std::to_string(entity->GetRace()) : "none";
