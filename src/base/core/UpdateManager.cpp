@@ -18,7 +18,8 @@ void UpdateManager::Created()
 
 void UpdateManager::Update(float time)
 {
-    for (size_t i = 0; i < _objects.size(); ++i) // updates may register and deregister objects
+    // Updates may register and deregister objects. After a deregistration, the next object may miss this frame.
+    for (size_t i = 0; i < _objects.size(); ++i)
         if (IUpdateable* object = _objects[i].Get()) object->OnUpdate(time);
 }
 

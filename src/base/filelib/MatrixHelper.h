@@ -56,12 +56,12 @@ void SetTransformFromMatrix(Transform& transform, const glm::mat4& matrix); // r
 inline glm::mat4 TranslationMatrix(glm::vec3 offset) { return {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {offset, 1}}; }
 inline glm::mat3 ToMat3x3(const glm::mat4& matrix) { return glm::transpose(glm::mat3(matrix)); } // rows become columns
 inline glm::mat4 ToMat4(const glm::mat3& matrix) { return glm::mat4(matrix); }                   // not transposed
-// Adds a last column. Then columns become rows.
+// Adds a last row (0, 0, 0, 1). Then columns become rows.
 inline glm::mat4 ToMatrix4(const glm::mat4x3& m)
 {
     return glm::transpose(glm::mat4({m[0], 0}, {m[1], 0}, {m[2], 0}, {m[3], 1}));
 }
-// Adds a last column.
+// Adds a last column (0, 0, 0, 1).
 inline glm::mat4 ToMatrix4(const glm::mat3x4& m) { return {m[0], m[1], m[2], {0, 0, 0, 1}}; }
 constexpr glm::vec4 ToVec4(glm::vec3 v, float w) { return {v, w}; }
 inline glm::mat4 FloatsToMatrix(std::span<const float, 16> rows) { return glm::transpose(glm::make_mat4(rows.data())); }

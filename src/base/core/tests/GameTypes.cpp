@@ -20,6 +20,7 @@ TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
         {MAIN_RACE_SURA_W, JOB_SURA, EnumSex::Female},       {MAIN_RACE_SHAMAN_M, JOB_SHAMAN, EnumSex::Male},
         {MAIN_RACE_WOLFMAN_M, JOB_WOLFMAN, EnumSex::Male},   {MAIN_RACE_MAX_NUM, JOB_ASSASSIN, EnumSex::Female},
     };
+    // MAIN_RACE_MAX_NUM isn't a race; its row only shows that such numbers are safe.
     for (const auto& row : races)
     {
         EXPECT_EQ(RaceToJob(row.race), row.job) << row.race;

@@ -43,7 +43,7 @@ TEST(EnumHelpers, MembersAreFoundByValueAndName)
     EXPECT_EQ(EnumHelper<Repeated>::GetByteFromValue(Repeated::MINUS), 255);
     EXPECT_EQ(EnumHelper<EnumWalkMode>::GetShortFromValue(Unknown), 0x2345);
     EXPECT_EQ(EnumHelper<EnumWalkMode>::GetValue(9), EnumWalkMode(9));
-    EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast);
+    EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast); // not based on int32_t
     EXPECT_EQ(EnumHelper<Repeated>::SerializeValue(Repeated::C), "B");
     EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range)
         << "sorted behind two equal members";

@@ -7,6 +7,7 @@ using namespace VuriZaz;
 TEST(Items, PositionsAreClassifiedByCell)
 {
     static_assert(sizeof(ItemPos) == 4);
+    // The cells 216 to 247 are equipment, 248 to 265 worn dragon souls, 284 to 299 the belt.
     const struct
     {
         ItemPos pos;
