@@ -184,6 +184,7 @@ void MouseController::SetCursor(EnumCursorType kind)
 void MouseController::InitializeCursors()
 {
     using enum EnumCursorType;
+    // TARGET and MAGIC have no pictures of their own.
     constexpr std::pair<EnumCursorType, const char*> pictures[] = {
         {NORMAL, "cursor"},      {ATTACK, "cursor_attack"}, {TARGET, "cursor_attack"},
         {TALK, "cursor_talk"},   {CANT_GO, "cursor_no"},    {PICK, "cursor_pick"},

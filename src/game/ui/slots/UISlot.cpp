@@ -69,6 +69,7 @@ void UISlot::SetGold(int32_t gold)
 {
     if (gold < 1) return Clear();
     _isMultiSizeAnimationEnabled = false;
+    // Unlike other pictures, this one has the prefix in its address: see assets/icons/pointers.txt.
     Set(0, 1, 1, TextureManager::Instance().GetOrCreateSprite("Assets/_Art/ui/Main/frm_gold.png"));
     SetNumberLine({});
 }

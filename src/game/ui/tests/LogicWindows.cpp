@@ -68,7 +68,7 @@ TEST_F(LogicWindows, DraggedWindowStaysWithinScreen)
     window->PointerEnter({});
     Mouse().RunMouseMove({150, 150});
     Mouse().RunMouseLeftButtonDown({150, 150});
-    Mouse().RunMouseMove({155, 154});
+    Mouse().RunMouseMove({155, 154}); // 5 + 4 pixels from the press; a drag begins at 10
     EXPECT_FALSE(Mouse().IsDragging());
     Mouse().RunMouseMove({156, 154});
     EXPECT_TRUE(Mouse().IsDragging());

@@ -415,6 +415,6 @@ TEST_F(Slots, DragThresholdIsPhysicalDistance)
 {
     Device::Dpi = 320;
     Object::Create("Threshold")->Add<DragThreshold>();
-    EXPECT_EQ(std::exchange(EventSystem::Current()->DragThreshold, 0), 62);
+    EXPECT_EQ(std::exchange(EventSystem::Current()->DragThreshold, 0), 62); // pixels: 0.5 cm
     Device::Dpi = 0;
 }

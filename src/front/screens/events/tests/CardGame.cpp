@@ -19,6 +19,8 @@ struct CardGame : RecordedCraftTest
         board->Restart(true);
         Frames(1, 0);
     }
+    // "d2h 0 1 3" moves a card of colour 1 and value 3 from the deck to cell 0 of the hand. "n2f" (hand to field) and
+    // "f2h" (field to hand) begin with the cell that it leaves.
     void ReceiveCommand(const std::string& command) const { board->OnServerCommand("cards " + command); }
     bool HasCard(const char* slot) const { return Part(*board, slot)->Find("Image")->Active(); }
 

@@ -399,7 +399,7 @@ TEST_F(DailyEvents, EventIsBoughtOnce)
     EXPECT_EQ(TakeWebRequests(), "/events/2/purchase;");
     ShowCategory(2);
     EXPECT_FALSE(purchaseButton()->Interactable);
-    ReplyError(0);
+    ReplyError(0); // refused without a reason
     EXPECT_TRUE(purchaseButton()->Interactable);
     EXPECT_FALSE(EventCard()->Find("Joined")->Active());
     purchaseButton()->Click();

@@ -148,7 +148,7 @@ TEST_F(GuildWindow, MemberGetsAnotherGrade)
     };
     EXPECT_EQ(std::ranges::count_if(choices->Children(), isOffered), 14) << "all grades but the master's";
     choices->Child(1)->Get<Button>()->Click(); // grade 3, as the list begins with grade 2
-    EXPECT_EQ(TakeRequests(), "501 gets 3;");
+    EXPECT_EQ(TakeRequests(), "501 gets 3;");  // 501 is Ilveth's PID
     EXPECT_EQ(Text(ilveth, "Frame/ButtonGrade/TextGrade"), guild.GetGradeName(3));
     EXPECT_FALSE(window->Find("Dialogs/SelectGrade")->Active());
     RunFor(4);

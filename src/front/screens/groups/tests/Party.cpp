@@ -93,7 +93,7 @@ TEST_F(PartyPanel, ListShowsPartyMembers)
     Receive(PacketGCPartyRemove{Wren});
     EXPECT_FALSE(IsCardOpen()) << "the member has left the party";
 
-    Receive(PacketGCPartyUnlink{{connection->Id(), hero.VID}}); // while the player changes lands
+    Receive(PacketGCPartyUnlink{{connection->Id(), hero.VID}}); // a land change unlinks all members
     EXPECT_EQ(ShownMembers(), "Arven- Odrin- ");
     Receive(PacketGCPartyRemove{connection->Id()});
     EXPECT_EQ(ShownMembers(), "(hidden)");

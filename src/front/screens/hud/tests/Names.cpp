@@ -238,7 +238,7 @@ TEST_F(Names, PlateOffersInteraction)
     Frames(30, 0.02);
     OcclusionFader::Target.reset();
     EXPECT_GE(Rectangle::GetOrAdd(*Part(GetPlate(smith), "ButtonInteraction")).Corners()[0].y,
-              Camera::Main()->ToSurface({0, 2.35f, 0}).y)
+              Camera::Main()->ToSurface({0, 2.35f, 0}).y) // the top of the head, 0.45 units above the chest
         << "the button doesn't cover the player";
     const Ref<Object> window = Object::Create("Window", canvas);
     window->Add<Button>();

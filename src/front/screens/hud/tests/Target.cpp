@@ -321,7 +321,7 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
     EXPECT_FALSE(board->Host()->Active()) << "the target is too far away";
 }
 
-// Lost health stays visible behind the bar for a moment.
+// Lost health stays visible behind the bar for a moment. Changes slow down: half the time is 75% of the way.
 TEST_F(Targets, HealthChangesInTwoSteps)
 {
     const Ref<ProgressBar> bar = Part(*board, "Top/Hp/Bar")->Get<ProgressBar>();
