@@ -36,6 +36,7 @@ void Training::ChangeStat(std::string_view name, int32_t change)
     }
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritPerIntelligence);
     _character->points[size_t(baseType)] += change;
+    // true: the value belongs to `baseType`, although clients expect `type` here.
     Send(PacketGCPointChange{_character->Vid(), true, type, change, Point(baseType)});
 }
 

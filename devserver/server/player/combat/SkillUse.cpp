@@ -83,7 +83,7 @@ void SkillUse::Use(const PacketCGUseSkill& request)
     const Milliseconds now = Now();
     const bool isActive = std::ranges::count(_body->effects, skill, &StatusEffect::skill);
     if (kind->IsToggleSkill() && isActive) return StatusEffects::EndSkill(_world, *_body, skill);
-    // A charge from far away has two uses: the first begins the run, the second hits on arrival.
+    // A charge from far away has two uses: the first begins the run, without a target; the second hits on arrival.
     const bool isArrival = kind->IsChargeSkill() && isActive;
     if (!isArrival && (now < cast.readyAt || !PayFor(*kind, power))) return;
     cast.usedAt = now;

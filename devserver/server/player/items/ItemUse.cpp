@@ -253,8 +253,8 @@ bool ItemUse::GiveContents(const ItemData& box)
 // whose x axis is mirrored.
 void ItemUse::FindStar(ItemPos pos)
 {
-    constexpr float Steps[] = {10, 50, 150}; // units
-    const uint32_t maxUses = _player.inventory.ItemAt(pos)->Vnum == Compass ? 10 : 6;
+    constexpr float Steps[] = {10, 50, 150};                                          // units
+    const uint32_t maxUses = _player.inventory.ItemAt(pos)->Vnum == Compass ? 10 : 6; // as in the client's tooltips
     const glm::vec2 position = _body->PositionAt(Now());
     const WorldEntity* star = NearestStar(_world, position);
     if (!star) return Inform("SAY_NO_STAR");
