@@ -8,7 +8,7 @@ namespace GameMain::API
 std::string TextKey(ErrorCode code)
 {
     using enum ErrorCode;
-    const std::string name(EnumName(code));
+    std::string name(EnumName(code));
     // The prefixes are those of the table LocaleGame, where some codes have none. SAS_SUCCESS has no text of its own.
     if (name.empty() || code == SAS_SUCCESS) return "ATTENDANCE_UNEXPECTED_ERROR";
     if (code <= RATE_LIMIT_EXCEEDED) return "ATTENDANCE_" + name;
