@@ -30,7 +30,7 @@ struct TestClient : NetworkStream
             std::copy_n(packet->As<PacketKeyAgreement>().Data.begin(), serverKey.size(), serverKey.begin());
             const auto agreed = KeyAgreement::With(serverKey);
             Channel()->CreateCipher(agreed.key, agreed.counter);
-            PacketCGKeyAgreement answer{32, 32, {}};
+            PacketCGKeyAgreement answer{32, 32, {}}; // both are the length of the public key
             std::ranges::copy(agreed.publicKey, answer.Data.begin());
             Send(answer);
             break;

@@ -20,7 +20,7 @@ TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
         wolves.push_back(&wolf);
     }
     RunSeconds(8);
-    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units; hunters try to keep 1.2 between them
+    constexpr float MinDistance = 0.59f, MaxDistance = 4; // units; hunters try to keep 1.2, and half of it is enough
     const glm::vec2 victim = arven.connection->Body().PositionAt(Now());
     std::vector<glm::vec2> occupied{victim};
     for (const WorldEntity* wolf : wolves)

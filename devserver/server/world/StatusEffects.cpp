@@ -23,6 +23,7 @@ void SendToPlayer(GameConnection& player, const StatusEffect& effect, bool begin
 {
     if (!begins) return player.Send(PacketGCAffectRemove{effect.type, uint8_t(effect.point)});
     const auto seconds = int32_t((effect.end - Now()) / 1000);
+    // Clients ignore the two fields that are 0.
     player.Send(PacketGCAffectAdd{{effect.type, uint8_t(effect.point), effect.value, 0, seconds, 0}});
 }
 

@@ -21,7 +21,7 @@ struct StatusEffect
 {
     uint32_t type = 0;                 // EnumAffect, for the player's list of affects
     EnumPointTypes point = POINT_NONE; // the point that it changes
-    int32_t value = 0;                 // added to the point; poison: damage per second
+    int32_t value = 0;                 // added to the point; poison: damage per second; polymorph: race of the mask
     uint32_t flag = AFFECT_NUM;        // shown to everybody; AFFECT_NUM = none
     Milliseconds end = 0;
     uint32_t skill = 0;          // that gave the effect; 0 = none

@@ -45,7 +45,8 @@ public:
 
     void Step(auto step) // calls `step` for each component
     {
-        for (size_t i = 0; i < _components.size(); ++i) // steps may register and unregister components
+        // Steps may register and unregister components. After an Unregister(), the next one may miss this frame.
+        for (size_t i = 0; i < _components.size(); ++i)
             if (T* component = _components[i].Get()) Guard(TypeName<System>(), [&] { step(*component); });
     }
 

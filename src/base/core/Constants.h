@@ -42,7 +42,7 @@ inline constexpr int32_t LOGIN_STATUS_MAX_LEN = 8, BAN_REASON_MAX_LEN = 255, CHA
                          MUSIC_NAME_MAX_LEN = 12, GUILD_COMMENT_MAX_LEN = 50, Name_Max_Length = 64,
                          FileName_Max_Length = 128, Short_Name_Max_Length = 32;
 inline constexpr int32_t GUILD_SKILL_MAX_NUM = 12, ENEMY_GUILD_SLOT_MAX_COUNT = 6;
-inline constexpr int32_t GUILD_WAR_DURATION = 7200; // seconds
+inline constexpr int32_t GUILD_WAR_DURATION = 7200; // seconds; not used, and wars of the local server are shorter
 // Pages of the skill window.
 inline constexpr int32_t ACTIVE_PAGE_SLOT_COUNT = 8, SUPPORT_PAGE_SLOT_COUNT = 12, PAGE_SLOT_COUNT = 12, PAGE_HORSE = 2;
 inline constexpr int32_t SKILL_MAX_NUM = 255;

@@ -21,8 +21,8 @@ public:
     float ZoomSpeed = 2;                 // seconds of one zoom
     float ZoomMax = 15, ZoomMin = 0.75f; // distances; nearer than ZoomMin is only the first-person view
     bool EnableGroundLook = true;
-    bool EnableOffsetPivot = true; // a standing target never shows its face: it turns with the camera
-    float TargetPivotSpeed = 10;
+    bool EnableOffsetPivot = true;     // a standing target never shows its face: it turns with the camera
+    float TargetPivotSpeed = 10;       // share of the remaining turn per second
     bool RotateTargetDirectly = false; // without its ICameraTarget
     bool EnableFirstPerson = true;
     bool EnableFirstPersonFade = true;                                      // false = the target disappears at once

@@ -11,6 +11,7 @@ ENUMERATION(ParticleEmitterShape, uint8_t, Point, Ellipse, Square, Sphere)
 ENUMERATION(ParticleEmitterAdvancedType, uint8_t, Free, Outer, Inner)
 // Vertical: towards the camera, but upright. Horizontal: lying. TwoFace and ThreeFace: two or three crossed quads.
 ENUMERATION(ParticleBillboardType, uint8_t, None, Billboard, Vertical, Horizontal, TwoFace, ThreeFace)
+// Move: looks along its movement.
 ENUMERATION(MeshBillboardType, uint8_t, None, Billboard, Vertical, Move)
 ENUMERATION(ParticleRotationType, uint8_t, None, OverTime, Clockwise, CounterClockwise, Random)
 ENUMERATION(ParticleTextureAniType, uint8_t, None, Clockwise, CounterClockwise, RandomFrame, RandomDirection)

@@ -103,6 +103,7 @@ std::string TapObject(const ScriptLine& line)
     if (!rectangle) return line.text + " isn't shown";
     const glm::vec2 pixels = object->PointToWorld(glm::vec3(rectangle->Local().Centre(), 0));
     const auto top = EventSystem::HitTop(pixels);
+    // The touch may also go to a parent: that of a label goes to its button.
     if (!top || (!IsWithin(*top, *object) && !IsWithin(*object, *top)))
         return fmt::format("{} is covered by {}", line.text, top ? top->Name : "nothing that takes touches");
     // Waits one frame before the tap, and longer while the screen ignores touches.

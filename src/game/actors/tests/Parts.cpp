@@ -38,6 +38,7 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
 {
     CreateRaces(Wait, Wait);
     const auto woman = CreateActor(MAIN_RACE_ASSASSIN_W);
+    // The fan and the costume of a bow have the model of the sword.
     const auto rows = {
         std::pair(Sword, "right:sword"), {Dagger, "right:dagger left:dagger"}, {Bow, "left:bow"}, {Fan, "right:sword"},
         {BowCostume, "left:sword"},      {Dagger, "right:dagger left:dagger"}, {MissingItem, ""}};
@@ -57,7 +58,7 @@ TEST_F(Parts, WeaponsAreInCorrectHands)
     EXPECT_NEAR(woman->GetModel(PART_WEAPON)->GetModel()->Up().y, -1, 0.001f);
     woman->MountHorse(CreateActor(Actor::HorseRace));
     woman->AttachWeapon(Fan, PART_MAIN, PART_WEAPON);
-    EXPECT_EQ(WeaponsInHands(woman), "right:sword left:sword");
+    EXPECT_EQ(WeaponsInHands(woman), "right:sword left:sword"); // riders have a fan in each hand
 }
 
 TEST_F(Parts, NewestRequestWins)
@@ -233,7 +234,8 @@ TEST_F(Parts, RestoredPartStaysOffItsBone)
 TEST(WeaponTraces, PointsDisappearAfterTheirLifeTime)
 {
     WeaponTrace trace;
-    // Returns how many positions of the weapon are remembered after so many more seconds.
+    // Returns how many positions of the weapon are remembered after so many more seconds. A weapon at height 0 hasn't
+    // appeared yet.
     const auto process = [&](double seconds, float height) {
         constexpr float WeaponLength = 2;
         Frames(1, seconds);
