@@ -237,7 +237,8 @@ bool Actor::SlidePastObject(const Collider& obstacle, DynamicSphereInstance& sph
 
 // ---- pushes and reach
 
-// Returns whether a push moves this actor into the other one. The first step of the push decides.
+// Returns whether a push moves this actor towards the other one, if that is near. The first step of the push and the
+// first pair of spheres decide.
 bool Actor::TestPhysicsBlendingCollision(IActor& other)
 {
     constexpr float MaxDistance = 8; // metres

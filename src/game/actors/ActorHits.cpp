@@ -118,6 +118,7 @@ Ref<Actor> Actor::SplashAttackProcess()
             const Ref<Actor> victim = collider ? FindVictim(*collider) : nullptr;
             if (!victim || std::ranges::find(victims, victim, &HittingActor::Actor) != victims.end()) continue;
             if (hitsOnlyTarget && !IsSameFlyTarget(*victim)) continue;
+            // Nothing reads this time: an area hits each victim only once.
             victims.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
             if (victims.size() >= HitLimitOf(attack)) continue;
             _attackPosition = _pixelPosition;

@@ -72,7 +72,7 @@ public:
 
     // ---- collisions
     virtual bool AvoidObject() = 0;                                     // returns true if something on the map stops it
-    virtual bool TestPhysicsBlendingCollision(IActor& other) = 0;       // whether a push moves it into the other actor
+    virtual bool TestPhysicsBlendingCollision(IActor& other) = 0;       // whether a push moves it towards that actor
     virtual const PointInstance& GetBodyPointInstance() const = 0;      // its spheres that touch others
     virtual const PointInstance& GetDefendingPointInstance() const = 0; // its spheres that can be hit
     virtual void UpdateShopCollisions() = 0;                            // places the spheres of a shop

@@ -135,7 +135,7 @@ TEST_F(Exchanges, NextExchangeBeginsEmpty)
 
 TEST_F(Exchanges, TapRightAfterChangeIsIgnored)
 {
-    RunFor(1.1);
+    RunFor(1.1); // longer than UnexpectedContentDelay, in which the new window ignores taps
     AddPotions(false, 0, 1);
     Tap(AcceptButton().Host());
     EXPECT_EQ(TakeRequests(), "");
@@ -150,7 +150,7 @@ TEST_F(Exchanges, UnexpectedExchangeIgnoresTapsForLonger)
         RunFor(1);
         GameExchange::Instance().RequestedVID = requestedVid;
         StartExchange();
-        RunFor(0.4);
+        RunFor(0.4); // longer than ExpectedContentDelay, but shorter than UnexpectedContentDelay
         Tap(AcceptButton().Host());
         return TakeRequests();
     };
