@@ -18,7 +18,8 @@
 //     written Lv | VIP: why       allows words that are the same in each language
 //     complete windows            fails unless `check` has seen all other screens
 //
-// With `--language invented`, `check` only reads, and `complete` lists all texts that no table has.
+// With `--language invented`, which shows all texts from tables in brackets, `check` only reads, and `complete` lists
+// the texts without brackets.
 struct PlayCommands
 {
     static void Add();

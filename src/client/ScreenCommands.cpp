@@ -129,6 +129,7 @@ std::string AllowWords(const ScriptLine& line)
 
 std::string RemoveWords(std::string text, std::string_view words) // only whole ones
 {
+    // False outside the text, also before its start: there, `i - 1` is the largest number.
     const auto isLetter = [&](size_t i) { return i < text.size() && std::isalpha(uint8_t(text[i])); };
     for (size_t i = 0; (i = text.find(words, i)) != text.npos; ++i)
         if (!isLetter(i - 1) && !isLetter(i + words.size())) text.erase(i, words.size());

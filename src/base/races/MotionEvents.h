@@ -80,7 +80,7 @@ struct MotionEventDataScreenWaving final : MotionEventData
     }
 };
 
-// An area that hits all enemies in it for DurationTime.
+// An area that exists for DurationTime and hits each enemy in it once.
 struct MotionEventDataAttack final : MotionEventData
 {
     static constexpr auto Kind = MOTION_EVENT_TYPE_SPECIAL_ATTACKING;

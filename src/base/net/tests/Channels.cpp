@@ -108,7 +108,7 @@ Bytes ShortestPacket(Opcode::Response header)
     return {};
 }
 
-// Returns one packet of each kind that a server may send.
+// Returns one packet of each kind that a server may send, except the one that starts the cipher: there are no keys.
 std::vector<Bytes> OneOfEach()
 {
     std::vector<Bytes> all;

@@ -88,6 +88,7 @@ TEST(PlayPackets, SecondValuesOfRealPointsCount)
     PacketGCPoints points;
     reader(points);
     EXPECT_EQ(points.Points[250], 250);
+    // From POINT_REAL_ST on.
     EXPECT_THAT(std::span(points.Points).subspan(251), testing::ElementsAre(1000, 1001, 1002, 1003));
 }
 

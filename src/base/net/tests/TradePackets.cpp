@@ -29,7 +29,7 @@ TEST(TradePackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGMyShop{"Ann", {{0, 0, ItemPos(5), 1000, 2}}},
                "37 41 6E 6E 00*30 01 00*5 01 05 00 E8 03 00 00 02");
     ExpectWire(PacketCGSafeboxCheckin{3, ItemPos(5)}, "46 03 01 05 00");
-    ExpectWire(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}, "1B 05 00*5 01 FF FF");
+    ExpectWire(PacketCGExchange{EXCHANGE_SUBHEADER_CG_CANCEL}, "1B 05 00*5 01 FF FF"); // 01 FF FF = no cell
     ExpectWire(PacketCGPartySetState{7, PARTY_ROLE_TANKER, true}, "4B 07 00*3 03 01");
     ExpectWire(PacketCGGuild::RefreshComments(), "50 07");
     ExpectWire(PacketCGGuild::AddComment("0123456789"), "50 05 0A 30 31 32 33 34 35 36 37 38 39 00*41");
@@ -134,6 +134,7 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_EQ(owner->Items.size(), 1u);
     EXPECT_EQ(owner->SoldItems.size(), 2u);
     EXPECT_EQ(owner->Offers.size(), 1u);
+    // 2148 items of 61 bytes are the most that MaxPacketSize allows.
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("07 64 08 00 00"), EndOfData) << "2148 items could still arrive";
     EXPECT_ANY_THROW(ReadWire<PacketGCNewOfflineshop>("07 FF FF FF FF"));
     EXPECT_THROW(ReadWire<PacketGCNewOfflineshop>("FF"), PacketError);

@@ -95,6 +95,7 @@ TEST(Wire, TextsHaveFixedWidth)
         return Testing::ToHex(writer.Bytes());
     };
     EXPECT_EQ(written(""), "00 00 00 00 00");
+    // Latin-1 has no "ł", which becomes "l", and no emoji, which becomes "??".
     EXPECT_EQ(written("łé😀"), "6C E9 3F 3F 00") << "one byte for each UTF-16 unit";
     EXPECT_THROW(written("abcde"), PacketError);
 }
@@ -144,7 +145,7 @@ TEST(Wire, OversizedValuesAreRejected)
 TEST(GamePackets, ValuesAreWrittenThenRead)
 {
     GamePacket packet(Opcode::HEADER_CG_CHAT);
-    packet.WriteUInt16(70'000);
+    packet.WriteUInt16(70'000); // only the low bytes: 4464
     packet.WriteInt8(-2);
     packet.WriteUInt32Array(std::array{1, 2, 3, 4}, 1, 2);
     packet.WriteSingle(1);

@@ -206,7 +206,7 @@ TEST_F(PlayerControls, TapSelectsActsOrDeselects)
         uint32_t selectedVid; // before the tap
         Ref<IGameEntity> entityAtTap;
         bool isSoul;
-        const char* firstEvents;
+        const char* firstEvents; // Pick(0): picks what is at the tapped position
     } rows[] = {
         {"the selected wolf", WolfVid, wolf, false, "Pick(0)"},
         {"another creature", WolfVid, bear, false, "Wolf.OnUntargeted() Wolf.OnUnselected() Pick(0)"},
