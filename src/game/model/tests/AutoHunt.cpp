@@ -84,6 +84,8 @@ TEST_F(AutoHunt, IgnoresPreviouslyTappedCharacter)
     world.Add(smith);
     world.PickedVID = SmithVid;
     UpdatePlayer();
+    // The attack button with a pickaxe, first without and then with a mine in range. It must not click the smith
+    // either.
     player.PickCloseMine(true, 5);
     hero.AnswerGetClosestMine = wolf;
     player.PickCloseMine(true, 5);

@@ -272,7 +272,7 @@ TEST_F(Control, TellsWhyPlayerDoesNotAttack)
     EXPECT_EQ(attackWolf(), "CANNOT_ATTACK_SELF_IN_SAFE Hero.Stop()");
     wolf.AnswerIsInSafe = hero.AnswerIsInSafe = false;
     hero.AnswerIsHoldingFishingRod = true;
-    EXPECT_EQ(attackWolf(), "Hero.ChatMessage(HUNT_WITH_PICKAXE) Hero.Stop()");
+    EXPECT_EQ(attackWolf(), "Hero.ChatMessage(HUNT_WITH_PICKAXE) Hero.Stop()"); // "I should take a weapon first."
     hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsBowMode = true;
     EXPECT_EQ(attackWolf(), "Hero.ChatMessage(CANNOT_SHOOT_EMPTY_ARROW) CANNOT_SHOOT_EMPTY_ARROW Hero.Stop()");
@@ -300,5 +300,5 @@ TEST_F(Control, RiderIsToldThatEmotionsAreImpossible)
     TakeEvents();
     hero.AnswerIsMountingHorse = true;
     player.HandleQuickSlot(clap);
-    EXPECT_EQ(TakeRequests() + TakeEvents(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)");
+    EXPECT_EQ(TakeRequests() + TakeEvents(), "Hero.ChatMessage(HUNT_ON_HORSEBACK)"); // "I should dismount first."
 }

@@ -169,7 +169,8 @@ TEST_F(Player, LearnsSkills)
     };
     for (const Row& row : {Row{SKILL_NORMAL, 7, 0, 7, 0.16f, 0.18f}, Row{SKILL_MASTER, 20, 1, 1, 0.50f, 0.52f},
                            Row{SKILL_PERFECT_MASTER, 40, 3, 1, 1.25f, 1.25f},
-                           // Wrong data: levels that don't belong to their grade, and a grade that doesn't exist.
+                           // Wrong data: a level too low for its grade wraps around (10 - 19 = 247), an unknown grade
+                           // leaves the last grade and level, and level 41 doesn't exist.
                            Row{SKILL_MASTER, 10, 1, 247, 0.22f, 0.24f}, Row{5, 12, 1, 247, 0.26f, 0.28f},
                            Row{SKILL_PERFECT_MASTER, 41, 3, 2, 0, 0}})
     {

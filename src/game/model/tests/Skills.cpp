@@ -79,7 +79,7 @@ TEST(Skills, ReturnsSkillDataForScreens)
           Row{Riding, 0, "riding0"}, Row{Riding, 3, "riding0"}, Row{Passive, 1, ""}})
         EXPECT_EQ(GameSkill::GetSkillIcon(row.skill, row.grade), row.icon) << row.skill << " grade " << row.grade;
     EXPECT_EQ(GameSkill::GetSkillName(Active, 2), "5_NAME2");
-    EXPECT_EQ(GameSkill::GetSkillName(Active, 3), "5_NAME1");
+    EXPECT_EQ(GameSkill::GetSkillName(Active, 3), "5_NAME1"); // the highest grade has the first name again
     EXPECT_EQ(GameSkill::GetSkillDesc(Active), "5_DESC");
     EXPECT_TRUE(GameSkill::CanLevelUpSkill(Active, 19));
     EXPECT_FALSE(GameSkill::CanLevelUpSkill(Active, 20));

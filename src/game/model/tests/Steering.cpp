@@ -135,7 +135,7 @@ TEST_F(Steering, ReportsPositionsOfPushedVictims)
     }
     handler.FlushVictimList();
     handler.FlushVictimList();
-    std::string positions;
+    std::string positions; // whole units in hundredths, unlike those of the player's own movement
     for (int i = 0; i < MaxVictims; ++i)
         positions += (i ? " " : "") + std::string("{VID: 9, X: 123400, Y: 56700}");
     EXPECT_EQ(TakeRequests(),

@@ -64,7 +64,7 @@ private:
     uint16_t _gamePort = 0, _accountPort = 0;
 };
 
-struct SecondLedger : TradingClientTest
+struct SecondLedger : TradingClientTest // its test runs only in the second program, which the test of Ledger starts
 {
 };
 

@@ -136,7 +136,7 @@ DevServer::WorldEntity& ManualCombatTest::SpawnAlly(glm::vec2 offset)
 {
     DevServer::WorldEntity& ally =
         SpawnPlayer(MAIN_RACE_WARRIOR_M, offset, ServerPlayer().Body().empire, server.GameWorld.NewVid());
-    ally.health = 1;
+    ally.health = 1; // so that any healing shows
     return ally;
 }
 
