@@ -9,7 +9,7 @@ void LowPoly::Triangle(std::array<glm::vec3, 3> corners, std::array<Colour, 3> c
 {
     for (glm::vec3& p : corners)
         p = Transform * glm::vec4(p, 1);
-    glm::vec3 normal = glm::cross(corners[2] - corners[0], corners[1] - corners[0]);
+    glm::vec3 normal = glm::cross(corners[2] - corners[0], corners[1] - corners[0]); // our axes are left-handed
     if (glm::dot(normal, normal) < 1e-12f) return;
     normal = glm::normalize(normal);
     if (glm::dot(normal, corners[0] - glm::vec3(Transform * glm::vec4(inside, 1))) < 0)

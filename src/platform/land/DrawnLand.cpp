@@ -224,6 +224,7 @@ public:
                                     .carriers = prop.carriers,
                                     .isWalkable = hasDeck && part.piece == 0};
             if (part.flags & Landscape::OnGround) piece = 0; // a lamp that has faded still lights the ground
+            // The material Light is a halo. `isLight` means something else: shown only at night.
             const DrawRange range =
                 GetDrawRange(radius, part.material == Landscape::Light, part.flags & Landscape::AtNight);
             if (part.motion >= 0)
