@@ -93,7 +93,7 @@ void PanelMessenger::Reload()
     _buttonRemove->Interactable = false; // until a row is selected
     _buttonWhisper->Interactable = false;
 
-    std::vector<MessengerItem> rows; // none for a family
+    std::vector<MessengerItem> rows; // stays empty on the family tab: the model has no such list
     const auto addRows = [&](const auto& members) {
         for (const auto& [name, state] : members)
             rows.push_back({.CharacterName = name, .ItemType = _currentType, .MemberState = state});

@@ -59,7 +59,8 @@ void ListViewDailyEventRewardItemComponent::MarkClaimable(bool canClick)
 }
 
 // Applies the event's rule first, then the state that the server reports for this reward. Either can make it claimable,
-// as the server checks each claim.
+// as the server checks each claim. With a claim period, nothing shows while too few days are marked, even if
+// the server reports the reward as available.
 void ListViewDailyEventRewardItemComponent::ShowState()
 {
     const API::EventRewardDto& data = Reward();

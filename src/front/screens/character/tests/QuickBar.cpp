@@ -306,7 +306,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     const struct
     {
         uint8_t index;          // on horseback
-        QuickSlot slot, onFoot; // onFoot: then in the slot of the bar on foot
+        QuickSlot slot, onFoot; // onFoot: then in the same slot of the bar on foot, 16 lower
     } rows[] = {{18, combo, combo}, {18, call, combo}, {19, clap, {}}};
     for (const auto& row : rows)
     {

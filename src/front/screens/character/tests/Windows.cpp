@@ -172,7 +172,7 @@ TEST_F(CharacterWindows, CharacterInfoShowsPoints)
     std::vector<size_t> rowCounts;
     for (const CharacterDetailCategory& category : GetCharacterDetails())
         rowCounts.push_back(GetPointsOf(category).size());
-    EXPECT_THAT(rowCounts, testing::ElementsAre(14, 4, 8, 6, 16, 5));
+    EXPECT_THAT(rowCounts, testing::ElementsAre(14, 4, 8, 6, 16, 5)); // as listed in CharacterDetails.cpp
 
     const Ref<ListViewCharacterPoints> list = window->Host()->FindInChildren<ListViewCharacterPoints>(true);
     list->SetSort(true);
@@ -229,7 +229,7 @@ TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
                                                     {-4000, "You lose 10% more experience."},
                                                     {-11999, "You lose 15% more experience."},
                                                     {-12000, "You lose 20% more experience."}};
-    hero.AnswerGetAlignmentGrade = 8;
+    hero.AnswerGetAlignmentGrade = 8; // the worst
     for (const auto& [alignment, penalty] : rows)
     {
         hero.AnswerGetAlignment = alignment;

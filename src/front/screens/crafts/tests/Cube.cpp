@@ -8,7 +8,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Smith = 20016, OtherNpc = 9003; // IDs of NPCs
+constexpr uint32_t Smith = 20016, OtherNpc = 9003; // IDs of NPCs: the smith's apprentice, the armourer
 constexpr uint32_t RedPotion = 27001, StrongPotion = 27002, Root = 90023;
 
 struct Cube : RecordedCraftTest
@@ -177,7 +177,7 @@ TEST_F(Cube, RandomRepliesDoNoHarm)
         const uint32_t npcId = random() % 3;
         if (random() % 4 == 0) CubeRecipes::StoreList(npcId, makeText());
         CubeRecipes::MakeRequests(npcId);
-        CubeRecipes::StoreMaterials(random() % 2 * 7, makeText());
+        CubeRecipes::StoreMaterials(random() % 2 * 7, makeText()); // the first or the second block
         if (random() % 20 == 0) CubeRecipes::DropPendingRequests();
     }
 }

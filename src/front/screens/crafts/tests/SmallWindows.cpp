@@ -86,7 +86,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
     ASSERT_TRUE(speakers.last.sound);
     EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sound/coins.ogg"));
     rewards.OnServerInfo_ReceivedItem(SkillBook, 1u, 3u);
-    EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sounds/take.ogg"));
+    EXPECT_EQ(speakers.last.sound, Assets::LoadNow<Sound>("sounds/take.ogg")); // "sounds": those of the interface
     rewards.OnServerInfo_ReceivedItem(Purse, 1u, 1'000'000u);
     rewards.OnServerInfo_ReceivedItem(UnknownItem, 1u, 0u);
     EXPECT_EQ(GetReceivedItems(), (std::vector<std::string>{"350 gold", TR::LocalizeSkill("3_NAME1") + "<br>Skill Book",
