@@ -4,7 +4,8 @@
 namespace GameMain
 {
 // The bag's cells for worn items, on the page of equipment and on that of costumes. Cells 237 and 238 are on both: a
-// ring and the costume of a mount, for example, can't be worn together.
+// ring and the costume of a mount, for example, can't be worn together. These names are for layouts: code uses the same
+// cells from core/Constants.h.
 ENUMERATION(EnumInventoryEquipmentSlot, int32_t, Equipment_Body = 216, Equipment_Head, Equipment_Shoes, Equipment_Wrist,
             Equipment_Weapon, Equipment_Neck, Equipment_Ear, Equipment_Unique1, Equipment_Unique2, Equipment_Arrow,
             Equipment_Shield, Equipment_Ring1 = 237, Equipment_Ring2, Equipment_Belt)

@@ -11,7 +11,8 @@ namespace GameMain
 {
 namespace
 {
-// Returns the number of levels of a grade, which are counted from 1 in each grade.
+// Returns the highest level to show for a grade. Levels are counted from 1 in each grade. A normal skill has only 19:
+// with the 20th it reaches the next grade.
 int32_t GetLevelsOfGrade(int32_t grade) { return grade == SKILL_MASTER || grade == SKILL_GRAND_MASTER ? 10 : 20; }
 
 // Returns the level counted through all grades.

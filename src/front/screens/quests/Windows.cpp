@@ -65,6 +65,7 @@ void AddGuildBuildingWindows(MainWindows& main)
     main.OnButton("ButtonGuildBuilding", [&main] { OnGuildBuildingOpen(main); });
     main.OnButton("ButtonGuildBuildingDestroy", [&main] { ConfirmTearDown(main); });
     main.On(&GameEventToUI::EventGuildBuildingClose, [&main] { OnGuildBuildingClose(main); });
+    // Hiding the canvas deactivates PopupGuildBuilding, which raises EventGuildBuildingClose.
     main.On(&GameEventToUI::EventGuildAreaExit,
             [&main] { main.ShowCanvases({MainCanvas::CanvasBuildGuilding}, false); });
 }

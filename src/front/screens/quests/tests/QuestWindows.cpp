@@ -56,6 +56,7 @@ struct QuestWindows : ItemScreenTest
     Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL, uint32_t speaker = 0)
     {
         constexpr int MaxSteps = 20; // more than any script here has
+        // A delay of 0: no pause after each row.
         const int32_t index = EventManager::Instance().RegisterEventSetFromString("[DELAY value;0]" + script);
         UIQuestDialog::Open(skin, index, speaker);
         const Ref<IQuestDialog> dialog = QuestManager::Instance().GetDialog(index);
