@@ -10,7 +10,7 @@ namespace GameMain
 {
 namespace
 {
-// Vowels get an accent and are doubled, as other languages need more room.
+// Vowels get an accent and are doubled, as other languages need more room. An "s" only gets the accent.
 constexpr std::array<std::pair<char, std::string_view>, 12> Replacements{{{'a', "áá"},
                                                                           {'e', "éé"},
                                                                           {'i', "íí"},

@@ -172,6 +172,7 @@ void GameEntity::UpdateSelf()
     actor.RotationProcess();
     actor.ComboProcess();
     actor.AccumulationMovement();
+    // Standing entities once a second: an object may have appeared below them.
     if (actor.IsMovement() || Clock::Time() - _lastHeightUpdateTime > 1)
     {
         actor.UpdateHeightPosition();

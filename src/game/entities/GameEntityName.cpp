@@ -192,7 +192,7 @@ void GameEntity::DetachTextTail()
     TargetEvents::Instance().DeleteEntityHUD(int32_t(_vid));
 }
 
-void GameEntity::UpdateTextTailLevel(int32_t)
+void GameEntity::UpdateTextTailLevel(int32_t) // callers have set the level with SetLevel() already
 {
     RefreshTextTail();
     AttachTextTail();

@@ -41,7 +41,7 @@ struct NetworkUpdateActorData
     uint32_t VID = 0, GuildId = 0, Armor = 0, Weapon = 0, Hair = 0, Acce = 0, MovSpd = 0, AtkSpd = 0;
     int16_t Alignment = 0;
     EnumPkMode PkMode = PK_MODE_PEACE;
-    uint32_t MountVnum = 0;
+    uint32_t MountVnum = 0; // not used: for another mount, the server announces the entity again
     EnumEntityStateFlag StateFlags{};
     AffectFlagContainer AffectFlags{};
 };

@@ -19,7 +19,7 @@ struct TextStyle
     Colour rim{0x05, 0x08, 0x0D};
 };
 
-// `Left` is where reading starts, so a right-to-left paragraph is at the right. A mirrored box swaps `Left` and
-// `Right`.
+// `Left` is at the right for right-to-left paragraphs and in mirrored boxes. `Right` is at the left in mirrored boxes,
+// whatever the text.
 enum class TextAlign : uint8_t { Left, Centre, Right };
 }

@@ -77,6 +77,7 @@ AsyncRoutine Steps(std::string name, int count, SteppedClock* clock, double seco
     }
 }
 
+// The steps of all routines may take 25 ms in a frame.
 TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
 {
     SteppedClock clock;

@@ -68,6 +68,7 @@ SpawnBatch::SpawnBatch(const EmitterStatus& emitter, const EmitterTransform& tra
     : _asset(*emitter.asset), _transform(transform)
 {
     const auto atCurrentTime = [&](const Curve& curve) { return TimeEventHelpers::Evaluate(curve, emitter.time); };
+    // The format defines that x has the opposite sign here, but not in the paths of mesh elements.
     _centre = TimeEventHelpers::EvaluatePosition(_asset.positionOverTime, emitter.time) * glm::vec3(-1, 1, 1);
     _direction = {atCurrentTime(_asset.directionOverTimeX), atCurrentTime(_asset.directionOverTimeY),
                   atCurrentTime(_asset.directionOverTimeZ)};

@@ -179,7 +179,7 @@ TEST(ParticleUpdate, ParticlesMoveTurnAndAge)
 TEST(MeshElements, MeshFramesAdvance)
 {
     MeshEffect asset;
-    asset.meshFrames.resize(4);
+    asset.meshFrames.resize(4); // 0.1 seconds each
     MeshStatus status{.asset = &asset};
     status.AdvanceTime(0.45f);
     EXPECT_FALSE(status.isPlaying);
@@ -230,6 +230,7 @@ TEST_F(EffectLife, EffectsShareBatchesUntilFull)
     for (const uint32_t i : runtime.Emitters().Order())
         ++batches[runtime.Emitters()[i].batch];
     ASSERT_EQ(batches.size(), 2u);
+    // One more than planned, because Join() doesn't count the first one in its first frame.
     EXPECT_EQ(batches.begin()->second, 25) << "with 20 particles each";
 }
 
