@@ -60,7 +60,8 @@ void GamePlayer::Attack()
     if (IsSteeredByKeys())
         return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
-    // A mouse button, which has no direction: the character strikes away from the camera, a rider always the same way.
+    // A mouse button, which has no direction: the character strikes away from the camera. A rider always strikes the
+    // same way, and only with a weapon.
     if (!actor->IsMountingHorse())
         actor->Attack(GetRotationInScene(*actor, 0));
     else if (!actor->IsHandMode())

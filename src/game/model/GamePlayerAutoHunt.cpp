@@ -132,7 +132,8 @@ void GamePlayer::AutoPick(const IGameEntity& mainEntity)
     SendClickItemPacket(*item);
 }
 
-// Returns whether auto-hunt may attack this entity, at any distance. An archer also leaves distant ones alone.
+// Returns whether auto-hunt may attack this entity, at any distance. Stars are left to the player, and an archer also
+// leaves distant enemies alone.
 bool GamePlayer::CanHunt(const IGameEntity& mainEntity, const IGameEntity& entity) const
 {
     constexpr float MaxBowDistance = 40; // units on each axis

@@ -18,7 +18,7 @@ struct Quest
     std::string ClockName{}, Title{};
     double StartTime = 0; // of the countdown, in ElapsedTimer seconds
 
-    // Remaining seconds of the countdown; below 0 once it is over.
+    // Remaining seconds of the countdown; below 0 once it is over, and 0 without one.
     float GetLastTime() const { return ClockValue < 0 ? 0 : float(StartTime + ClockValue - ElapsedTimer::GetTime()); }
 };
 

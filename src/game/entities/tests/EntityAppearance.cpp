@@ -180,6 +180,7 @@ TEST_F(EntityAppearance, MountLevelLimitsRider)
         uint32_t race;
         int32_t level, levelAsNewMount;
     };
+    // 20105 is a horse of the first version, 20256 no mount at all.
     for (const auto& [race, level, levelAsNewMount] :
          {MountLevel{20105, 2, 0}, {20119, 2, 2}, {20256, 0, 0}, {61003, 3, 3}, {20217, 2, 2}})
     {
@@ -330,11 +331,12 @@ TEST_F(EntityAppearance, LabelsShowLevelTitleAndName)
     EXPECT_EQ(GetLabel(AddMob(Wolf)), "<color=#98FF33>Lv 35</color> <color=#EB1609>*Wolf</color>");
     EXPECT_EQ(GetLabel(AddMob(Bear)), "<color=#98FF33>Lv 20</color> <color=#EB1609>Bear</color>");
     EXPECT_EQ(GetLabel(AddMob(Smith)), "<color=#7AE75D>Smith</color>");
-    EXPECT_EQ(GetLabel(AddMob(Gate)), "<color=#88DAF1>Town</color>");
+    EXPECT_EQ(GetLabel(AddMob(Gate)), "<color=#88DAF1>Town</color>"); // named "Town Gate"
     const GameEntity& ilveth = AddPlayer(hero);
     EXPECT_EQ(GetLabel(ilveth),
               "<color=#98FF33>Lv 12</color> <color=#9B9BFF>Friendly</color> <color=#FFD74C>&lt;b&gt;Ilveth</color>");
     EXPECT_EQ(labels[ilveth.GetActor().Id()].guild, "<3");
+    // "noname", no name and "... Horse" stand for a horse without a name.
     for (const auto& [name, shown] :
          {std::pair("Shadow", "Shadow"), {"noname", "Pony"}, {"", "Pony"}, {"Ilveth Horse", "Pony"}})
     {

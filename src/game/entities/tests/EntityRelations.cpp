@@ -173,7 +173,7 @@ TEST_F(EntityRelations, RotationsPointTowardsPosition)
     struct Row
     {
         glm::vec3 position;
-        float signedDegree, rotation;
+        float signedDegree, rotation; // degrees; `rotation` is from 180 to 540
     };
     for (const Row& row : {Row{{0, 0, 1}, 0, 180},
                            {{1, 0, 0}, 90, 270},
