@@ -33,7 +33,7 @@ void UseSamplePlayer()
 {
     OpenGameData();
     Callbacks.GetRace = [] { return race; };
-    Callbacks.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; };
+    Callbacks.GetStatus = [](EnumPointTypes point) { return point == POINT_LEVEL ? Level : 40; }; // 40: any
     Callbacks.LocalizeSkill = [](const std::string& key, float min, float max) {
         skillEffect = std::max(min, max);
         return TR::LocalizeSkill(key, min, max);

@@ -76,6 +76,7 @@ class ByMousePage final : public PlayedSession
         bag->Host()->Add<MouseDriver>();
         co_await SampleItemsArrived();
         co_await NextFrame{};
+        // The middle of the first cell, from that of the grid.
         Input::Post(
             {.kind = InputEvent::MouseMove, .position = bag->Host()->Find("Slots")->PointToWorld({-160, 160, 0})});
     }

@@ -62,7 +62,7 @@ void AddBrazier(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);
     const Colour iron = Colour::Hex(0x3A3A42), embers = description.Colour("fire", 0xF08A3A);
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) // the legs, a third of a turn apart
         Beam(builder.mesh, OnCircle(float(i) * 2.094f, 0.55f, -0.3f), OnCircle(float(i) * 2.094f, 0.25f, 1.1f),
              {0.1f, 0.1f}, iron);
     Column(builder.mesh,

@@ -153,7 +153,7 @@ void ItemTooltipText::AppendBlend()
 void ItemTooltipText::AppendRodInfo()
 {
     if (_isCollectionItem) return;
-    const int32_t level = _item.GetValue(0) / 10;
+    const int32_t level = _item.GetValue(0) / 10; // the table has ten times the level
     const int32_t experience = Socket(0), neededExperience = _item.GetValue(2);
     Space();
     Write({}, "TOOLTIP_FISHINGROD_LEVEL", level);

@@ -125,6 +125,8 @@ TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)
         for (const auto& event : category.Events)
             events +=
                 fmt::format("{} {}/{} {}, ", event.Id, event.MarkedDays, event.TotalDays, event.Rewards[0].IsClaimed);
+    // An event begins again after the last day for its rewards: the first one today, the last one long enough ago to be
+    // over once more.
     EXPECT_EQ(events, "1001 1/28 false, 1002 2/23 false, 1003 2/22 false, 1005 2/20 false, 1004 0/11 false, ")
         << "events that were over should have begun again";
     EXPECT_EQ(Message<DailyEventClaimService>(1001, 1001), "DAILY_REWARD_REWARD_NOT_YET_AVAILABLE");
@@ -168,7 +170,7 @@ TEST_F(RealServices, MarketAndReportsNeedValidAccount)
                      .QuantityEnd = Any};
     const auto first = Run<ShopService>(1, wanted);
     ASSERT_TRUE(first->isAllOK());
-    EXPECT_EQ(*first->Response.content->Find("data")->Find("total"), Json(40));
+    EXPECT_EQ(*first->Response.content->Find("data")->Find("total"), Json(40)); // offers in devserver/world.json
     const std::string next = *first->Response.content->Find("data")->Find("next_page_url")->As<std::string>();
     const auto second = std::make_shared<ShopService>(1, wanted);
     second->SetUrl(next);

@@ -75,7 +75,7 @@ TEST_F(CardGame, NewGameStartsWithEmptyBoard)
     RunFor(0.5);
     EXPECT_FALSE(HasCard("Window/Hand/3"));
     EXPECT_FALSE(HasCard("Window/Hand/4"));
-    EXPECT_EQ(Text(*board, "Window/Deck/Count/Text"), "x 24");
+    EXPECT_EQ(Text(*board, "Window/Deck/Count/Text"), "x 24"); // the whole deck
 }
 
 using CardsOnServer = CraftTest;

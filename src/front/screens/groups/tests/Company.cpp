@@ -91,7 +91,7 @@ TEST_F(TwoPlayers, InvitationIsntAcceptedByAccident)
     dialog->ShowDialog("", "Something else?", "OK", nullptr, "", nullptr);
     for (int questions = 0; questions < 2; ++questions) // this one, then the invitation again
     {
-        RunFor(1.1);
+        RunFor(1.1); // until the dialog accepts taps
         Tap(ok);
     }
     EXPECT_TRUE(FramesUntil([&] { return !player.GetPartyMembers().empty(); }));
@@ -104,7 +104,7 @@ TEST_F(TwoPlayers, InvitationNeedsPlayerNearby)
     const Ref<UI::Dialogs::PopupDialogInfo> invitation = windows->Get<UI::Dialogs::PopupDialogInfo>();
     ASSERT_TRUE(FramesUntil([&] { return invitation->Host()->ActiveInTree(); }));
     EXPECT_EQ(Text(*invitation, "Dialog/Message"), "Selka " + TR::LocalizeGame("PARTY_DO_YOU_JOIN"));
-    hero.AnswerGetDistance = 60;
+    hero.AnswerGetDistance = 60; // units; at most 50 are allowed
     Press(*invitation, "Dialog/Buttons/ButtonOk");
     WaitForReplies();
     EXPECT_TRUE(player.GetPartyMembers().empty());

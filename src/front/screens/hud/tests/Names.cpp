@@ -73,7 +73,8 @@ TEST_F(Names, NearAndSelectedCharactersHaveNames)
         character.AnswerIsTargeted = state.isTargeted;
         return IsPlateVisible(character);
     };
-    // Names of characters end at a distance of 44.8 units, those of shops at 4.48.
+    // Names of characters end at a distance of 44.8 units (35% of the default view range), those of shops at 4.48
+    // (28%).
     EXPECT_TRUE(hasName(TYPE_PC, {0, 0, 44.79f}));
     EXPECT_FALSE(hasName(TYPE_PC, {0, 0, 44.81f}));
     EXPECT_TRUE(hasName(TYPE_ENEMY, {0, 0, 60}, Selected));
