@@ -73,7 +73,7 @@ uint32_t Training::ChooseBookSkill()
     SimplePlayerInformation reader = _character->info;
     if (!reader.SkillGroup || (!_player.dialogs.IsAboutQuest() && _world.random.Chance(OtherClassPercent)))
     {
-        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M)); // not the werewolf, which players can't create
+        reader.Job = EnumRace(_world.random.Below(MAIN_RACE_WOLFMAN_M)); // not the werewolf, which clients don't offer
         reader.SkillGroup = 1;
     }
     const auto [first, end] = PathSkillsOf(reader);

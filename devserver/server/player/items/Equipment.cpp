@@ -131,6 +131,7 @@ void Equipment::AddBonus(uint8_t kind, int32_t value)
 void Equipment::UpdateDefence()
 {
     constexpr int32_t DefenceValue = 1, DefenceGrowthValue = 5; // columns of armour in the item table
+    // This server's own formula; clients only show the result.
     int32_t defence =
         Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
     for (const auto& [cell, item] : _character->items.Items)
