@@ -7,7 +7,8 @@
 
 namespace GameMain
 {
-// Attributes of a cell of the map. The lower four bits are flags, the upper four the number of an area.
+// Attributes of a cell of the map. The lower four bits are flags, the upper four the number of an area. BanPK marks a
+// safe zone, where nobody attacks or is attacked.
 enum class AttrFlags : uint8_t { None = 0, Block = 1, Water = 2, BanPK = 4 };
 
 // `flag` is a flag, or the number of an area times 16.
