@@ -76,7 +76,7 @@ TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
 {
     constexpr float SlopeDistance = 7, SlopeHeight = 3.5f, MaxJump = 1.2f; // units
     const Ref<FreeLook> camera = FollowCharacter();
-    camera->Host()->Get<CameraRigZoom>()->SetCameraZoom(20);
+    camera->Host()->Get<CameraRigZoom>()->SetCameraZoom(20); // the default
     const auto cameraOffset = [&] { return camera->Host()->Position() - character->Position(); };
     std::mt19937 generator(3);
     std::uniform_real_distribution<float> random(60, 960);

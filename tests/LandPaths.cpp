@@ -149,6 +149,7 @@ TEST_P(LandPaths, DecksAreSafeAndHaveNoHoles) // the boards of bridges and piers
         }
         EXPECT_GT(float(freeSteps) * Step, length - 1) << "the deck at " << start.x << " " << start.y << " is blocked";
 
+        // Cells are blocked if the water in their middle is deeper than 1 unit; at their edges it may be deeper.
         constexpr float Margin = 6, CellStep = 0.24f, MaxDepth = 1.6f; // units
         const glm::vec2 low = glm::floor(glm::min(start, end)) - Margin, high = glm::max(start, end) + Margin;
         // Several positions in each cell, none of them on its border.

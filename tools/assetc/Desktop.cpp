@@ -30,6 +30,7 @@ public:
             const std::string file =
                 Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code)))
                     .value();
+            // The first cell of each row is its name, here the key of the text.
             TableFileReader(file).Read("LocaleInterface", std::array{std::string("text")},
                                        [&](std::span<const TableCell> row) {
                                            _texts[std::string(row[0].text)][StandardCode(code)] = row[1].text;

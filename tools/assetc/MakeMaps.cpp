@@ -128,7 +128,8 @@ std::string DescribeGround(const AtlasRow& row)
     return text + "    </object>\n";
 }
 
-// Returns an object that plays a sound within a range. `positions`: elements with further positions that it comes from
+// Returns an object that plays a sound within a range. `positions`: elements with the positions that it comes from
+// instead of `position`
 std::string DescribeSound(const std::string& name, glm::vec3 position, std::string_view sound, float range,
                           const std::string& positions = "")
 {
@@ -145,7 +146,7 @@ std::string DescribeWaterSound(const Land& land, const std::vector<glm::vec2>& p
     constexpr float Spacing = 12, RangeFromBank = 30;
     std::optional<glm::vec2> last;
     std::string positions;
-    for (const glm::vec2 position : path)
+    for (const glm::vec2 position : path) // water a little outside of the map is heard, too
         if (land.Contains(position, -RangeFromBank) && (!last || glm::distance(position, *last) >= Spacing))
         {
             last = position;

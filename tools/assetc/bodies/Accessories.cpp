@@ -49,6 +49,7 @@ void ClothesBuilder::AddCollar(Colour colour, Colour trim, float size)
                    corner(i, TrimStart, colour), inside);
         _mesh.Quad(corner(i, TrimStart, trim), corner(i + 1, TrimStart, trim), corner(i + 1, 1, trim),
                    corner(i, 1, trim), inside);
+        // The lining faces the neck, so the point behind it lies far outside of the collar.
         const SkinnedMesh::Corner first = corner(i, 0, lining);
         _mesh.Quad(first, corner(i + 1, 0, lining), corner(i + 1, 1, lining), corner(i, 1, lining),
                    inside + (first.position - inside) * 9.0f);

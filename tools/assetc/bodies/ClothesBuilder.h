@@ -21,7 +21,7 @@ struct BodySide
 inline constexpr BodySide BodySides[] = {{'L', -1}, {'R', 1}};
 
 // Adds skin, clothes, armour and hair to the mesh of one body. It faces +z and stands on the ground. All heights and
-// lengths are those for a man who is 1.8 m tall; they are scaled for other bodies.
+// lengths are those for a man who is 1.8 m tall; they are scaled for other bodies. Widths and depths are not.
 class ClothesBuilder
 {
 public:

@@ -46,6 +46,8 @@ CreatureSkin& CreatureSkin::SetBones(const std::vector<std::string>& bones, floa
     _joints.emplace_back(0); // the first one needs the others
     for (size_t i = 0; i + 1 < count; ++i)
         _joints.push_back(BonePosition(isParent(_bones[i], _bones[i + 1]) ? _bones[i + 1] : _bones[i]));
+    // If the first bone is the child, it leads away from its joint: about as far as the next joint is on the other
+    // side.
     _joints[0] = isParent(_bones[0], _bones[1])
                      ? BonePosition(_bones[0])
                      : _joints[1] * 2.0f - (count > 2 ? _joints[2] : BonePosition(_bones[1]));

@@ -541,7 +541,7 @@ TEST_F(Widgets, LayoutFilesCreateWidgets)
     EXPECT_EQ(ok->GetRectangle().Corners()[0], glm::vec2(1064, 16));
     Canvas::SetScreen({1600, 720});
     EXPECT_EQ(ok->GetRectangle().Corners()[0], glm::vec2(1384, 16));
-    EXPECT_EQ(name->PlaceholderLabel()->GetRectangle().Size(), glm::vec2(266, 56));
+    EXPECT_EQ(name->PlaceholderLabel()->GetRectangle().Size(), glm::vec2(266, 56)); // with a margin of 17 on each side
 
     Canvas::SetScreen({1920, 1080}); // a canvas inside another one uses its units
     const auto layer = Instantiate(Assets::LoadNow<Template>("Layer.xml"), top);
