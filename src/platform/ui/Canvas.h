@@ -36,7 +36,7 @@ public:
 
     static constexpr float WholeReference = -1;
     void SetMatch(float match);            // 0 fits the reference width, 1 its height, WholeReference both
-    float Scale() const { return _scale; } // pixels per unit
+    float Scale() const { return _scale; } // pixels per unit; only set for a topmost canvas
 
     bool IsShown() const; // false if this canvas or one around it is hidden or disabled
 

@@ -40,7 +40,7 @@ public:
     Signal<void()> Finished;
 
     void Play();         // from the start
-    void PlayForward();  // from the current point
+    void PlayForward();  // from the current point; at the end, from the start again
     void PlayBackward(); // from the end, even if the motion hasn't reached it yet
     void Stop() { _direction = 0; }
     bool IsPlaying() const { return _direction != 0; }
