@@ -57,7 +57,7 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, steps);
             return std::nullopt;
         }
-    // Only information, in spite of the level.
+    // Only information, though it has always been logged as a warning.
     Platform::Log::Write(LogLevel::Warning, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
     return flow;
 }

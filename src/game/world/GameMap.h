@@ -52,7 +52,8 @@ public:
     static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // below 0, x is rounded down, but z towards 0
     static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
-    uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;              // 255 outside
+    // 255 beyond the last sector. Other cells outside the map aren't recognised.
+    uint8_t GetTerrainIndexOfCell(glm::ivec2 cell) const;
     static float PatchPositionX(float lx, float /*addPatchSize*/) { return lx; } // only old maps have patches
 
     // ---- marks on the ground, by the server's ID. The first function registers a mark, the second shows or moves it.

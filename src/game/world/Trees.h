@@ -50,7 +50,8 @@ private:
     Curve _billboardFadeOut; // not used yet: the billboard doesn't fade
 };
 
-// Gives the colours of a tree to all its meshes. The shaders don't use them yet.
+// Gives the colours of a tree to its meshes, except those with a material "billboard_...". The shaders don't use them
+// yet.
 class ImportedTree final : public Component
 {
 public:

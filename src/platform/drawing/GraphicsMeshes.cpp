@@ -317,7 +317,7 @@ void Graphics::DrawOutline(const Outline& outline, glm::vec2 size)
     glStencilOp(GL_KEEP, GL_KEEP, GL_INVERT);
     const auto draw = [&](float width, Colour colour, float opacity, StencilBit behind) {
         constexpr uint32_t Sides = 4;                                // as in the shader
-        const glm::vec2 offset = width * size.y / 720 * 2.0f / size; // in clip space
+        const glm::vec2 offset = width * size.y / 720 * 2.0f / size; // in clip space; 720: see Outline::Width
         glStencilFunc(GL_EQUAL, behind, OutlineBit | BodyBit);
         const float alpha = float(colour.a) / 255 * outline.Strength() * opacity;
         DrawSilhouettes(Sides, offset, glm::vec4(ToVector(outline.Tint(colour)), alpha));

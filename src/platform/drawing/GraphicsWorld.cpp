@@ -229,7 +229,7 @@ void Graphics::DrawSky(const Camera& camera, const RenderTarget& target)
     if (isPlain)
     {
         glm::vec3 skyColours[Daylight::SkyColourCount];
-        std::ranges::fill(skyColours, ToVector(camera.Background.value_or(light.sky[3])));
+        std::ranges::fill(skyColours, ToVector(camera.Background.value_or(light.sky[3]))); // see isGradient
         glUniform3fv(shader.Location("skyColours"), int(Daylight::SkyColourCount), &skyColours[0].x);
         SetUniform(shader, "glow", glm::vec3(0));
     }

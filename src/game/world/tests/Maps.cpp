@@ -375,8 +375,8 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     EXPECT_FALSE(path.IsPathActive());
     update(1);
     EXPECT_TRUE(path.IsPathActive());
-    constexpr size_t Corners = 4, Indices = 6; // of an arrow
-    ASSERT_EQ(path.Ribbon().Shown().size(), 3 * Corners);
+    constexpr size_t Corners = 4, Indices = 6;            // of an arrow
+    ASSERT_EQ(path.Ribbon().Shown().size(), 3 * Corners); // an arrow every 4 units of 15, but none at its ends
     EXPECT_EQ(path.Ribbon().Indices().size(), 3 * Indices);
     EXPECT_FLOAT_EQ(path.Ribbon().Shown()[0].position.y, 10.1f);
     EXPECT_FLOAT_EQ(path.Ribbon().Shown()[3].position.y, 10.4f) << "an arrow should lie on the water";
