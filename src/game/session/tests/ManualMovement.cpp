@@ -79,6 +79,7 @@ TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
         return ++frames > 20 && !Character()->IsMoving();
     });
     EXPECT_LT(glm::distance(Position(), glm::vec2(goal.x, goal.z)), 0.5f);
+    // Not 0: reported positions are whole units, and the straight lines between them cut corners.
     EXPECT_LT(framesInsideHouse, 0.1 * frames);
 }
 

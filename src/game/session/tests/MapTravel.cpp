@@ -104,7 +104,7 @@ TEST_F(MapTravel, UsedTravelScrollIsGoneAfterMapChange)
     const GamePlayer& player = GamePlayer::Instance();
     const GameQuest& quests = GameQuest::Instance();
     const glm::uvec2 destination(server.GameWorld.atlas.Find("map_b1/square")->position *
-                                 100.0f); // packets have hundredths
+                                 100.0f); // hundredths, as in the scroll's sockets
     DevServer::RunCommand(server, fmt::format("give {} 1 {} {} 0", Scroll, destination.x, destination.y));
     // Flag=3: the packet contains QuestType and Title.
     DevServer::RunCommand(

@@ -154,7 +154,7 @@ TEST_F(Phases, HandshakesMeasureServerClock)
     const auto reply = sync.Synchronize<PacketCGTimeSync>({.Handshake = 8, .Time = 6480, .Delta = 40});
     EXPECT_EQ(reply.Handshake, 8u);
     EXPECT_EQ(reply.Time, 6480u);
-    EXPECT_EQ(reply.Delta, 1500u);
+    EXPECT_EQ(reply.Delta, 1500u); // since the last handshake, by the client's clock
     EXPECT_EQ(sync.ChangeServerTime, 6520u);
     clock.Step(0.25);
     sync.SetServerClock();

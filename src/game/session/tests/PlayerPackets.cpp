@@ -66,6 +66,7 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
         {{.VID = HeroVid, .Type = POINT_MAX_HP, .Value = 500}, "ShowPointEffect(6,7) hp point:7:6:500:0"},
         {{.VID = HeroVid, .Type = POINT_SP, .Value = 500}, "ShowPointEffect(7,7) sp point:7:7:500:0"},
         {{.VID = HeroVid, .Type = POINT_SKILL, .Value = 3}, "ShowPointEffect(28,7) point:7:28:3:0"},
+        // The stamina event also stands for the energy.
         {{.VID = HeroVid, .Type = POINT_ENERGY, .Value = 0}, "ShowPointEffect(128,7) status stamina point:7:128:0:0"},
         {{.VID = HeroVid, .IsBaseStat = true, .Type = POINT_ST, .Value = 50},
          "ShowPointEffect(12,7) status point:7:12:50:0"},

@@ -125,7 +125,7 @@ PreparedOrder OrderPreparation::OpenChest()
 
 PreparedOrder OrderPreparation::Craft(uint32_t number)
 {
-    constexpr uint32_t Smith = 20016; // race
+    constexpr uint32_t Smith = 20016; // race of the smith's apprentice
     const DevServer::Npc& smith = *FindBy(_world.npcs, Smith, &DevServer::Npc::Race);
     const DevServer::Recipe& recipe = smith.Recipes[number % smith.Recipes.size()];
     std::vector<GivenItem> materials = recipe.Materials;

@@ -68,7 +68,7 @@ TEST_F(Requests, RequestsHaveServerFormat)
         {game.SendTargetPacket(0x01020304), "3D 04 03 02 01"},
         {game.SendShootPacket(5), "36 05"},
         {game.SendFlyTargetingPacket(9, Position), "33 09 00 00 00 08 E2 01 00 7C DD 00 00"},
-        {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // in the scene
+        {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // a scene position
         {game.SendUseSkillPacket(5, 9), "34 05 00 00 00 09 00 00 00"},
         {game.SendOnClickPacket(9), "1A 09 00 00 00"},
         {game.SendFishingPacket(94), "52 12"},
@@ -114,7 +114,7 @@ TEST_F(Requests, RequestsHaveServerFormat)
         {game.SendGuildRemoveMemberPacket(9), "50 01 09 00 00 00"},
         {game.SendGuildChangeGradeNamePacket(5, "A"), "50 02 05 41 00*8"},
         {game.SendGuildChangeGradeAuthorityPacket(5, 3), "50 03 05 03"},
-        {game.SendGuildOfferPacket(0x100000009), "50 04 09 00 00 00"},
+        {game.SendGuildOfferPacket(0x100000009), "50 04 09 00 00 00"}, // the packet has only the low 32 bits
         {game.SendGuildBoardAddCommentRequest("Hi"), "50 05 02 48 69 00*49"},
         {game.SendGuildBoardDeleteCommentRequest(9), "50 06 09 00 00 00"},
         {game.SendGuildBoardRefreshCommentsRequest(9), "50 07"},

@@ -14,7 +14,7 @@ TEST_F(ServerChat, MessagesReachPlayers)
     EXPECT_EQ(WaitForReplies(), "Hero.ChatMessage(Good morning)");
     game.SendWhisperPacket("Nobody", "Are you there?");
     WaitForReplies();
-    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u);
+    EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u); // with the answer that there is no such player
 }
 
 TEST_F(ServerChat, CommandsRaiseStatsAndSkills)

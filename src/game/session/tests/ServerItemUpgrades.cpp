@@ -134,7 +134,7 @@ TEST_F(ServerItemUpgrades, KeysOpenBoxes)
 
 TEST_F(ServerItemUpgrades, CraftingUsesAllMaterialsInBag)
 {
-    constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000; // one bracelet takes five pieces of ore
+    constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000; // Smith: the armourer; a bracelet takes five ores
     connection->inventory.Give(Ore, 5);
     connection->inventory.Put(ItemPos(60), {.Vnum = Ore, .Count = 5});
     connection->inventory.Put(ItemPos(61), {.Vnum = Ore, .Count = 5});

@@ -67,7 +67,7 @@ TEST_F(ServerShops, StorageNeedsPassword)
     EXPECT_EQ(WaitForReplies(), "mall:36"); // cells
     game.SendMallCheckoutPacket(0, 100);
     WaitForReplies();
-    EXPECT_EQ(player.GetItemIndex(100), 70024u);
+    EXPECT_EQ(player.GetItemIndex(100), 70024u); // a marble, from the mall
     EXPECT_EQ(GameSafeBox::Instance().GetMallItemData(0), nullptr);
 }
 

@@ -88,7 +88,7 @@ TEST_F(SessionLogin, PasswordIsSentOnlyAsDigest)
 TEST_F(SessionLogin, KeyIsAcceptedWithoutDataLength)
 {
     ScriptedServer server;
-    Login("bob", "secret", 1, server.Port());
+    Login("bob", "secret", 1, server.Port()); // 1: the login ends before it needs the game server
     server.Client().Send(PacketKeyAgreement{.AgreedLength = 2, .DataLength = 0, .Data = {9}});
     EXPECT_EQ(NextRequest<PacketCGKeyAgreement>(server.Client()).DataLength, 32);
 }
@@ -120,7 +120,7 @@ TEST_F(SessionLogin, EveryFailedLoginIsReported)
              server.Send(PacketGCPhase{PHASE_AUTH});
              server.Send(PacketGCAuthSuccess{});
          },
-         "BESAMEKEY"},
+         "BESAMEKEY"}, // a refusal without a reason
     };
     for (const auto& row : rows)
     {

@@ -80,7 +80,7 @@ private:
     int MaxTargets() const { return std::max(_skill.GetTargetCount(_efficiency), 1); }
     float Reach() const // in units, from the centre of the player to the far edge of the enemy
     {
-        constexpr int32_t ExtraMeleeRange = 90; // melee skills reach a little farther than their row says
+        constexpr int32_t ExtraMeleeRange = 90; // hundredths; melee skills reach farther than their row says
         return float(_skill.IsMeleeSkill() ? _skill.GetTargetRange() + ExtraMeleeRange : _skill.TargetRange) / 100;
     }
 

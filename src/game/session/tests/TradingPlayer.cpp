@@ -198,7 +198,7 @@ const std::map<std::string_view, TradingPlayer::ItemOrder> TradingPlayer::ItemOr
     {"create-offline-shop",
      [](TradingPlayer&, const SelectedItem& selected, uint32_t price) {
          Game().SendOfflineShopCreate(
-             {.Duration = 1440, .Name = "Stand"},
+             {.Duration = 1440, .Name = "Stand"}, // a day, in minutes
              {{ItemPos(selected.cell), {1 + price}}, {ItemPos(selected.nextCell), {1000 - price}}});
      }},
     {"add-offer", // to the own offline shop

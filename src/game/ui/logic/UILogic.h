@@ -16,10 +16,10 @@ enum EnumWindowFlag : uint32_t {
     FLAG_MOVABLE = 1, // the mouse can drag the window
     FLAG_LIMIT = 2,   // the window stays within the screen
     FLAG_SNAP = 4,
-    FLAG_DRAGABLE = 8, // the window gets the mouse's drags
-    FLAG_ATTACH = 16,  // a press counts for the root window
-    FLAG_RESTRICT_X = 32,
-    FLAG_RESTRICT_Y = 64,
+    FLAG_DRAGABLE = 8,      // the window gets the mouse's drags
+    FLAG_ATTACH = 16,       // a press counts for the root window
+    FLAG_RESTRICT_X = 32,   // the mouse can't change the window's x
+    FLAG_RESTRICT_Y = 64,   // the same for y
     FLAG_NOT_CAPTURE = 128, // a press doesn't capture the mouse
     FLAG_FLOAT = 256,
     FLAG_NOT_PICK = 512, // PickWindow() returns null
