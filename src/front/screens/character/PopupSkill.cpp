@@ -82,7 +82,7 @@ void PopupSkill::Started()
     const bool hasSecondPath = _job != JOB_WOLFMAN;
     _tabs[0]->Host()->SetActive(path < 2);
     _tabs[1]->Host()->SetActive(path == 2 || (path == 0 && hasSecondPath));
-    _tabs[2]->Host()->SetActive(riding.Index && riding.Grade >= 1 && riding.Level);
+    _tabs[2]->Host()->SetActive(riding.Index && riding.Grade >= 1 && riding.Level); // from riding level 20 on
     _tabs[path == 2 ? 1 : 0]->SetQuiet(path != 0);
     LoadSkillGroup(path == 1 || path == 2 ? GroupsByTab[path - 1] : NoGroup);
 }

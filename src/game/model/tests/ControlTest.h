@@ -11,7 +11,8 @@ namespace GameMain::Testing
 using DevServer::Testing::ScriptedServer;
 
 // The player's character, called Hero, a wolf to fight, and a server that records requests. The character may do
-// everything unless a test forbids it. What the two do is recorded as events, such as "Hero.Stop()".
+// everything unless a test forbids it. Calls of the two are recorded as events, such as
+// "Hero.UseSkill(1,4,0,false)"; IGameEntity has the meaning of the arguments.
 struct ControlTest : SessionTest
 {
     static constexpr uint32_t HeroVid = 7, WolfVid = 8;

@@ -11,7 +11,7 @@ using namespace GameMain::Testing;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// Characters in view: their packets call the entities, which record the calls.
+// Characters in view: their packets call the entities, which record the calls with the arguments of IGameEntity.
 namespace
 {
 constexpr uint32_t HeroVid = 7, WolfVid = 8, UnknownVid = 99;

@@ -252,6 +252,7 @@ TEST_F(ChatPackets, EmotionCommandsPlayMotions)
     GameNetworkStream::HandleEmotion(NAME_CLAP, {"clap", "x", "0"});
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "6"});
     GameNetworkStream::HandleActEmotion(NAME_SLAP_HURT_START, NAME_SLAP_HIT_START, {"slap", "5", "9"});
+    // 306, 327 and 321 are the motions above; 6 is the wolf.
     EXPECT_EQ(TakeEvents(), "Bob.ActEmotion(306) Bob.ActDualEmotion(6,327,321)");
 }
 
