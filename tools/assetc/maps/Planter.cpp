@@ -19,6 +19,7 @@ void Planter::StartRandom(glm::vec2 position)
     Random();
 }
 
+// The "minimal standard" generator of Park and Miller.
 float Planter::Random()
 {
     constexpr uint32_t Modulus = 2147483647;

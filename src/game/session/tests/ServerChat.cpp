@@ -19,7 +19,7 @@ TEST_F(ServerChat, MessagesReachPlayers)
 
 TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
 {
-    constexpr uint8_t SkillLevel = 5; // at a higher level, only a book would raise it
+    constexpr uint8_t SkillLevel = 5; // from level 20 on, only books would raise it
     connection->CurrentCharacter()->skills[1] = {0, SkillLevel};
     const int32_t strength = player.GetStatus(POINT_ST);
     for (const char* command : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
