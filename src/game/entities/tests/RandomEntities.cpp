@@ -39,7 +39,7 @@ struct RandomEntities : EntityTest
     }
 
     // Does something random that the server, the player or a screen may cause.
-    void DoRandomAction(uint32_t vid)
+    void DoRandomAction(uint32_t vid) // NOLINT(readability-function-size): a list
     {
         const Ref<IGameEntity> found = characters.GetEntity(vid),
                                other = characters.GetEntity(uint32_t(Random::Int(0, MaxVid)));
