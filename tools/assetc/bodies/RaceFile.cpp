@@ -213,8 +213,8 @@ private:
         return name == "Jaw" || name == "Head" ? glm::vec3(0, 0, 0.2f) : glm::vec3(0, -0.15f, 0.1f);
     }
 
-    // Adds the path of a bone from its start to its tip: a capsule for each frame, in centimetres.
     enum class Attacker : uint8_t { Animal, OnFoot, Rider };
+    // Adds the path of a bone from its start to its tip: a capsule for each frame, in centimetres.
     void AddHit(const Clip& clip, size_t bone, glm::vec3 tip, float start, float end, Attacker attacker)
     {
         constexpr float BackOfDog = 0.5f, NoLimit = 100; // metres

@@ -133,7 +133,8 @@ public:
                 {
                     const glm::vec2 position =
                         field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
-                    // A slip: the pieces are turned the wrong way, so that vines don't join into rows.
+                    // A known mistake: it should be `turn`. With -turn, the vines of a turned field don't join into
+                    // rows.
                     if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
                         AddPlant(name, position, 1, FullTurn - turn);
                 }
