@@ -64,7 +64,7 @@ template<class T> struct TaskPromise;
 
 // A result that comes later. Waiters resume inside the call that ends the task if that is on the main thread, else in
 // the main queue. A coroutine that waits on a pool thread resumes in the pool. A task coroutine that is a member of an
-// owner is cancelled when the owner dies. A failure is logged if nothing requests the result.
+// owner is cancelled when it would go on after the owner's death. A failure is logged if nothing requests the result.
 template<class T = void> class [[nodiscard]] Task
 {
 public:

@@ -43,7 +43,7 @@ Rect TextLayout::CaretBefore(int character) const
     const Line& last = _lines.back();
     float x = 0; // on an empty last line; correct only for text that begins at the left
     if (_chars.empty())
-        x = _rightEdge;
+        x = _rightEdge; // where the empty line begins, which depends on the alignment
     else if (last.first < last.end)
         x = _chars.back().to;
     return {{x, last.bottom}, {x, last.top}};

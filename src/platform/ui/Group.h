@@ -41,7 +41,7 @@ struct GroupState
         if (group.IgnoreParentGroups)
         {
             alpha = 1;
-            interactable = blocksPointer = true;
+            interactable = blocksPointer = true; // `zooms` stays: the parents still change its size
         }
         alpha *= group.Alpha;
         interactable &= group.Interactable;

@@ -32,6 +32,6 @@ TEST(Numbers, SignedArithmeticWrapsAround)
 {
     EXPECT_EQ(WrapAdd(INT32_MAX, 1), INT32_MIN);
     EXPECT_EQ(WrapSubtract(INT64_MIN, int64_t(1)), INT64_MAX);
-    EXPECT_EQ(WrapMultiply(65537, 65537), 131073);
+    EXPECT_EQ(WrapMultiply(65537, 65537), 131073); // 2^32 + 2^17 + 1, without the 2^32
     EXPECT_EQ(WrapMultiply(int16_t(-256), int16_t(255)), int16_t(256));
 }

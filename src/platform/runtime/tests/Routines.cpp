@@ -238,6 +238,7 @@ TEST_F(Routines, RoutineEndsWhenStoppedHiddenOrDestroyed)
 {
     const auto steps = [](Screen& x) { return x.Steps(); };
     const auto awaitSteps = [](Screen& x) { return x.AwaitSteps(); };
+    // A routine that is stopped while it runs goes on to its next wait: so "2" is still recorded.
     const struct
     {
         const char* expected; // "|" is the end of the first frame

@@ -77,7 +77,7 @@ TEST(Expressions, VariablesKeepTheirSpelling)
     formula.Bind("skillpoint", 1); // replaces the 100
     formula.Bind("ünit_1", 0.3f);
     formula.Bind("other", 5);
-    EXPECT_DOUBLE_EQ(formula.Evaluate(), 6.441593);
+    EXPECT_DOUBLE_EQ(formula.Evaluate(), 6.441593); // 1 * 2 + 0 + 1 + pi + 0.3
 }
 
 TEST(Expressions, InvalidFormulasThrow)
