@@ -17,7 +17,7 @@ public:
     {
         Open,   // wherever they meet
         Battle, // on the battlefield: fallen fighters are out, and the guild with the last ones wins
-        Flags,  // on the battlefield: the guild that brings the enemy's flag to its own camp wins
+        Flags,  // on the battlefield: the guild that brings the enemy's flag to its own flag wins
     };
     static constexpr Milliseconds Duration = 30 * 60'000;
 

@@ -151,7 +151,7 @@ bool Inventory::Give(const std::vector<GameItemData>& items)
 bool Inventory::HasRoom(Bags bags, const std::vector<GameItemData>& items)
 {
     const auto add = [&](const GameItemData& item) {
-        return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; // no item needs no room
+        return !item.Vnum || bags.at(BagFor(item.Vnum)).Add(item) >= 0; // a companion may give nothing
     };
     return std::ranges::all_of(items, add);
 }

@@ -10,7 +10,7 @@ using GameMain::MetaData::CollectionItem;
 
 namespace
 {
-bool Matches(const CollectionItem& wanted, const GameItemData& item) // ItemSocket0 0 = any
+bool Matches(const CollectionItem& wanted, const GameItemData& item) // ItemSocket0: 0 = any
 {
     const bool isSocketRight = !wanted.ItemSocket0 || uint32_t(wanted.ItemSocket0) == item.Sockets[0];
     return uint32_t(wanted.ItemId) == item.Vnum && isSocketRight;

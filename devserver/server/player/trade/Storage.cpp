@@ -44,7 +44,7 @@ void Storage::OpenWindow(EnumWindow window, std::string_view password)
     isOpen = true; // must come first: ContainerOf() returns null for a closed storage
     ItemContainer& storage = *_player.inventory.ContainerOf(window);
     if (window == MALL)
-        Send(PacketGCMallOpen{uint8_t(storage.CellCount())});
+        Send(PacketGCMallOpen{uint8_t(storage.CellCount())}); // in cells, but the safebox's size is in rows
     else
     {
         Send(PacketGCSafeboxSize{uint8_t(storage.CellCount() / Inventory_Page_Column)});
