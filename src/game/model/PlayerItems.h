@@ -32,12 +32,12 @@ public:
     uint32_t GetItemCount(ItemPos pos) const; // size of the stack
     uint32_t GetItemCount(int32_t cell) const { return GetItemCount(ItemPos(cell)); }
     bool IsEquipItemInSlot(ItemPos pos) const;
-    std::span<const GameItemData> GetItems() const { return _items; } // the bag and all worn items
+    std::span<const GameItemData> GetItems() const { return _items; } // the bag, worn items and the belt
     // Also true if the bag is full but an equipment cell is empty. To learn whether an item fits into the bag, use
     // CustomInventory.
     bool HasEmptyInventorySlot() const;
     uint32_t GetItemCountById(uint32_t itemId) const;      // pieces in the bag
-    uint32_t GetInventoryItemCount(uint32_t itemId) const; // pieces in the bag and worn
+    uint32_t GetInventoryItemCount(uint32_t itemId) const; // pieces in the bag, worn and in the belt
 
     // Return the first match in the bag: its cell and the item, which is null without a match.
     using FoundItem = std::pair<int32_t, const GameItemData*>;
@@ -76,7 +76,7 @@ public:
     int64_t GetItemSellPrice(int32_t cell) const { return GetItemSellPrice(ItemPos(cell)); }
 
 protected:
-    std::array<GameItemData, Inventory_Count> _items; // the bag and all worn items
+    std::array<GameItemData, Inventory_Count> _items; // the bag, worn items and the belt
     std::array<GameItemData, DragonSoul_Inventory_Count> _dragonSoulItems;
 };
 }

@@ -91,7 +91,7 @@ bool HasPlainReceipt(uint32_t itemId)
 {
     // The exceptions are the Festival Punch (50806) and two items that aren't in the game.
     const bool isWater = itemId >= 50801 && itemId <= 50820 && itemId != 50806 && itemId != 50811 && itemId != 50812;
-    return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108; // the last two aren't in the game yet
+    return isWater || (itemId >= 29008 && itemId <= 29011) || itemId == 71108; // only the water is in the game yet
 }
 
 // Shows a received item with its picture. Returns false if the message has to be shown like any other.

@@ -59,7 +59,7 @@ static void ChangePvp(uint32_t challenger, uint32_t opponent, EnumPVPMode mode)
     case PVP_MODE_FIGHT:
         player.ForgetEntity(challenger);
         player.ForgetEntity(opponent);
-        if (!isOpponent) return;
+        if (!isOpponent) return; // only the opponent has seen a mark
         if (mode == PVP_MODE_FIGHT)
             player.RememberChallengeEntity(challenger); // the target board still offers "accept" in the duel
         break;

@@ -105,7 +105,7 @@ static void StartGuidedPath(const PacketGCTargetCreateNew& packet)
 {
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!main || !Pathfinding::Instantiated()) return;
-    // Unlike other positions, these arguments are still in hundredths.
+    // Unlike most positions, these arguments are still in hundredths.
     const glm::vec2 goal = MapManager::Instance().GlobalToLocalPosition(glm::vec2(packet.Arg1, packet.Arg2) / 100.0f);
     Pathfinding::Instance().OnCreatePath(main->GetPixelPosition(), {goal.x, 0, goal.y}, packet.Id);
 }

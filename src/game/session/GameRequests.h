@@ -19,7 +19,8 @@ namespace GameMain
 // server replies.
 //
 // Requests return false and log an error if they can't be sent. While the character can't act, most requests are
-// dropped and return true; dropping an item and offline shops return false. For items, the player is told why.
+// dropped and return true; dropping an item and offline shops return false. If an item can't be used, moved or
+// dropped, the player is told why.
 //
 // Names: `vid` identifies a character in the world, `pid` a character in the database. `pos`, `slotPos` and `cell` are
 // cells of a window; a plain number is a cell of the bag. Cells above 255 are refused where the packet has only one

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// Trades between two players, and the dialog for an amount of money.
+// Trades between two players, and the dialog for an amount of money or items.
 struct ExchangeEvents : Singleton<ExchangeEvents>
 {
     EVENT_RAISED_BY(EventExchangeStart, OnExchangeStart)

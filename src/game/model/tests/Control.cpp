@@ -45,7 +45,7 @@ TEST_F(Control, GivesUpUnreachableTarget)
         return TakeEvents();
     };
     runTowardsWolf(20, 1);
-    runTowardsWolf(11, 0); // a house is in the way
+    runTowardsWolf(11, 0); // a house is in the way; the player gives up after 12 s
     EXPECT_EQ(player.GetReservedMode(), TM_ACTOR);
     EXPECT_THAT(runTowardsWolf(3, 0), HasSubstr("CANNOT_SKILL_APPROACH"));
     EXPECT_EQ(player.GetReservedMode(), TM_NONE);
@@ -182,7 +182,7 @@ TEST_F(Control, TargetsReservedCharacterExceptDuringDash)
         player.ReserveProcess_DoubleClickActor();
         return fmt::format("target {} reserved {}", player.GetTargetVID(), player.GetReservedVID());
     };
-    hero.AnswerIsAffect = true;
+    hero.AnswerIsAffect = true; // a dash
     EXPECT_EQ(reserveAndSelect(WolfVid), "target 0 reserved 8");
     hero.AnswerIsAffect = false;
     EXPECT_EQ(reserveAndSelect(WolfVid), "target 8 reserved 8");

@@ -239,7 +239,7 @@ TEST_F(Player, AffectsSwitchToggleSkills)
     player.SetMainCharacterIndex(HeroVid);
     player.SetSkill(SkillIndex_Combo, SkillIndex_Combo);
     player.SetComboSkillFlag(true);
-    player.SetSkillLevel(SkillIndex_Combo, 0, 3);
+    player.SetSkillLevel(SkillIndex_Combo, 0, 3); // the highest combo type is still 2
     player.SetComboSkillFlag(true);
     player.SetComboSkillFlag(false);
     EXPECT_EQ(TakeEvents(),
@@ -364,9 +364,9 @@ TEST_F(Player, EachCharacterHasItsOwnSettings)
         EXPECT_TRUE(pet.IsEnable && !pet.IsGold && pet.IsFish) << name;
         EXPECT_EQ(pet.AccessType, 0) << name;
         EXPECT_TRUE(potions.IsAutoPotionHP && potions.AutoPotionItemWaterDict[Water]) << name;
-        EXPECT_EQ(potions.AutoPotionHPPercent, 50) << name;
+        EXPECT_EQ(potions.AutoPotionHPPercent, 50) << name; // the default
         EXPECT_EQ(potions.AutoPotionWaterHPPercent, 30) << name;
-        EXPECT_EQ(potions.AutoPotionWaterMPTimePercent, 5) << name;
+        EXPECT_EQ(potions.AutoPotionWaterMPTimePercent, 5) << name; // the default
     }
     load("Bob");
     EXPECT_TRUE(!pet.IsEnable && pet.IsGold && pet.IsFish);

@@ -70,7 +70,7 @@ TEST_F(Steering, KeysAndStickMoveAndAim)
 }
 
 // ---- reports to the server. Its x runs against that of the scene. A rotation of 0 becomes 180 degrees, sent as 36
-// steps of 5.
+// steps of 5. Func 0 is a wait, 1 a move.
 
 TEST_F(Steering, ReportsPositionWhileStuck)
 {
@@ -131,7 +131,7 @@ TEST_F(Steering, ReportsPositionsOfPushedVictims)
     for (int i = 0; i < Hits; ++i)
     {
         victim->SetBlendingPosition({-1234.7f, 0, 567.2f}, 1);
-        handler.OnHit(3, *victim, i == 0);
+        handler.OnHit(3, *victim, i == 0); // only the first hit sends an attack
     }
     handler.FlushVictimList();
     handler.FlushVictimList();

@@ -106,7 +106,7 @@ TEST_F(CharacterPackets, MainCharacterClearsAffectsAndShowsMapName)
 TEST_F(CharacterPackets, StunAndDeathPacketsReachCharacters)
 {
     EXPECT_EQ(Receive(PacketGCStun{WolfVid}), "Wolf.Stun()");
-    EXPECT_EQ(Receive(PacketGCStun{HeroVid}), "Hero.Die()"); // the player dies at once, without a PacketGCDead
+    EXPECT_EQ(Receive(PacketGCStun{HeroVid}), "Hero.Die()"); // at once, without waiting for the PacketGCDead
     EXPECT_EQ(Receive(PacketGCStun{UnknownVid}), "");
     EXPECT_EQ(Receive(PacketGCDead{WolfVid}), "Wolf.Die()");
     EXPECT_EQ(Receive(PacketGCDead{UnknownVid}), "");

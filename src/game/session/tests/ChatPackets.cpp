@@ -137,7 +137,7 @@ TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
          "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},
         {{.Type = CHAT_TYPE_SHOUT, .Empire = EMPIRE_A, .Message = "Tom : <color=red>GM"},
          "line:6:Tom:&lt;color=red&gt;GM:1"},
-        {{.Type = EnumChatType(13), .Message = "a"}, ""},
+        {{.Type = EnumChatType(13), .Message = "a"}, ""}, // there is no such type
         {{.Type = CHAT_TYPE_INFO, .Message = ""}, "info:"},
     };
     for (const auto& [packet, events] : rows)

@@ -138,7 +138,7 @@ TEST_F(CommunityPackets, WarsOfOtherGuildsAreKnown)
               "InsertGVGKey(7,3) ChangeGVG(7,3)");
     EXPECT_EQ(Receive(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_WAR_END_LIST, .GuildWarEndList = {{7, 3}}}),
               "RemoveGVGKey(7,3) ChangeGVG(7,3)");
-    EXPECT_EQ(GameGuild::GetGVGKey(7, 3), 3007u);
+    EXPECT_EQ(GameGuild::GetGVGKey(7, 3), 3007u); // 1000 * the lower ID + the higher one
     EXPECT_EQ(GameGuild::GetGVGKey(3, 7), 3007u);
 }
 
@@ -166,7 +166,7 @@ TEST_F(CommunityPackets, LandListShowsOwners)
         EXPECT_EQ(guild.GetGuildAreaId(row.x, row.y), row.isInside ? OwnGuild : UINT32_MAX) << row.x << " " << row.y;
     map.Name = "map_desert"; // not a map with guild lands
     EXPECT_EQ(guild.GetGuildAreaId(50, 200), UINT32_MAX);
-    EXPECT_EQ(guild.GetGuildArea(50, 200)->Id, 1u);
+    EXPECT_EQ(guild.GetGuildArea(50, 200)->Id, 1u); // doesn't check the map
 }
 
 TEST_F(CommunityPackets, FriendPacketsUpdateMessenger)

@@ -78,7 +78,7 @@ TEST_P(ManualAttacks, AttacksHitBodiesOfAllSizes)
             MoveCharacterTo(row.start);
             const auto& enemy = SpawnMonster(row.race, row.enemyOffset);
             Select(enemy);
-            PlayFor(1); // by then the client draws it a little aside
+            PlayFor(1); // by then SeparateCrowd() draws it a little farther away
             HoldAttackButton();
             EXPECT_TRUE(IsHurtWithin(3, enemy)) << row.name << (isMounted ? ", mounted" : ", on foot");
             EndFight(enemy);
