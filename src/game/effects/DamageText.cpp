@@ -57,10 +57,10 @@ void DamageText::AvoidOtherLabels()
 {
     // Priorities are above those of names. The player's own damage and target come first.
     constexpr float Priority = 200, OwnPriority = 400;
-    constexpr float PriorityLossPerSecond = 50; // so that new numbers push old ones up
-    constexpr float MaxSteps = 4;               // by which it may be moved up
-    constexpr float MinCameraDistance = 1;      // nothing nearer is visible
-    constexpr float LineHeight = 50, MinScale = 0.05f;
+    constexpr float PriorityLossPerSecond = 50;        // so that new numbers push old ones up
+    constexpr float MaxSteps = 4;                      // by which it may be moved up
+    constexpr float MinCameraDistance = 1;             // nothing nearer is visible
+    constexpr float LineHeight = 50, MinScale = 0.05f; // in units of the label; a scale of 0 would be a divisor below
 
     MoveLabel(_offset);
     const Object &host = *Host(), &text = *_text->Host();

@@ -73,7 +73,8 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
 {
     const ItemData* armor = FindArmor(item);
     co_await SetShapeAsync(GetShapeOfArmor(item), armor ? armor->GetSpecularPower() : 0);
-    _actor->SetPart(PART_MAIN, item); // for copies of the entity; _parts keeps the old armour
+    // Unlike SetPart(), keeps the old armour in _parts. So ChangeArmor() with the same item builds the body again.
+    _actor->SetPart(PART_MAIN, item);
     UpdateArmorGlow(armor);
 }
 

@@ -37,6 +37,7 @@ TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
                         Motion("JOY", 1, "", EffectEvent(30))));
     const auto actor = CreateActor();
     actor->InterceptOnceMotion(NAME_DIG, 0.2f);
+    // Frame 130 is after the end of the clip. Such events fire 0.15 seconds before the end.
     EXPECT_EQ(EventsDuring(2), "1.50 effect:spark, 1.84 effect:flash");
 
     actor->InterceptOnceMotion(NAME_CLAP, 0.2f);

@@ -75,6 +75,7 @@ TEST_F(BuildingCameras, ZoomGoesOnWhileFingersAreApart)
     secondFinger.Move({800, 300}); // spreading the fingers moves the camera away
     Frames(2);
     ASSERT_EQ(targetDistances.size(), 3u); // Move() runs a frame, too
+    // 100 pixels * CameraZoomSpeed / 500 pixels per step = 0.8
     for (size_t i = 0; i < 3; ++i)
         EXPECT_NEAR(targetDistances[i], 50.8f + 0.8f * float(i), 1e-3f) << "each frame should change it by 0.8";
     secondFinger.Move({5000, 300});

@@ -129,7 +129,7 @@ TEST(EffectContent, GlowsLieOnWeapons)
                 {"sword_1", "effect/hit/blow_flame/flame_3_weapon.mse"},
                 {"sword_1", "effect/hit/blow_electric/light_1_weapon.mse"}};
     for (const auto& row : rows)
-        for (int grade = 7; grade <= 9; ++grade)
+        for (int grade = 7; grade <= 9; ++grade) // the refinement levels with a glow
         {
             const std::string file = fmt::format(fmt::runtime(row.glow), grade);
             const auto model = Assets::LoadNow<Model>(fmt::format("item/weapon/{}.glb", row.weapon));

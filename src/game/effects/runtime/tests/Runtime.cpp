@@ -230,7 +230,8 @@ TEST_F(EffectLife, EffectsShareBatchesUntilFull)
     for (const uint32_t i : runtime.Emitters().Order())
         ++batches[runtime.Emitters()[i].batch];
     ASSERT_EQ(batches.size(), 2u);
-    // One more than planned, because Join() doesn't count the first one in its first frame.
+    // Planned are 24, as 20 of the 512 particles stay in reserve. Join() doesn't count the first effect in its first
+    // frame, so one more fits.
     EXPECT_EQ(batches.begin()->second, 25) << "with 20 particles each";
 }
 
@@ -465,8 +466,8 @@ TEST_F(EffectDrawing, AnyNumberOfWorkersGivesSameResult)
         }
         const auto& drawn = ownRuntime.DrawnParticles();
         const size_t count = drawn.draws.empty() ? 0 : drawn.draws.back().first + drawn.draws.back().count;
-        EXPECT_GT(count, 4000u);
-        std::string bytes; // without StretchValue, which is only set for stretched particles
+        EXPECT_GT(count, 4000u); // fewer would run on a single thread: see RunParallel()
+        std::string bytes;       // without StretchValue, which is only set for stretched particles
         for (size_t i = 0; i < count; ++i)
             bytes.append(reinterpret_cast<const char*>(&drawn.instances[i]), offsetof(DrawnElement, values[2]));
         results.push_back(std::move(bytes));
