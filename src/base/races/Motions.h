@@ -17,7 +17,8 @@ OPEN_ENUMERATION(EnumAnimationMode, int32_t, MODE_RESERVED, MODE_GENERAL, MODE_O
 OPEN_ENUMERATION(EnumAnimationType, int32_t, TYPE_NONE, TYPE_WAIT, TYPE_MOVE, TYPE_ATTACK, TYPE_COMBO, TYPE_DAMAGE,
                  TYPE_KNOCKDOWN, TYPE_DIE, TYPE_SKILL, TYPE_STANDUP, TYPE_EVENT, TYPE_FISHING, TYPE_NUM)
 
-// A motion of a set. The motion of skill n is NAME_SKILL + n, up to NAME_SKILL_END.
+// A motion of a set. The motion of skill n is NAME_SKILL + n, below NAME_SKILL_END. The names of emotions for two are
+// one off: NAME_KISS_START is the kiss with a warrior, NAME_KISS_WITH_WARRIOR that with an assassin, and so on.
 OPEN_ENUMERATION(EnumAnimationName, int32_t, NAME_NONE, NAME_WAIT, NAME_WALK, NAME_RUN, NAME_CHANGE_WEAPON, NAME_DAMAGE,
                  NAME_DAMAGE_FLYING, NAME_STAND_UP, NAME_DAMAGE_BACK, NAME_DAMAGE_FLYING_BACK, NAME_STAND_UP_BACK,
                  NAME_DEAD, NAME_DEAD_BACK, NAME_NORMAL_ATTACK, NAME_COMBO_ATTACK_1, NAME_COMBO_ATTACK_2,

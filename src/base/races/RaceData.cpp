@@ -33,6 +33,7 @@ std::optional<EnumAnimationType> TypeOfMotion(EnumAnimationName name)
         {NAME_CHANGE_WEAPON, NAME_SPECIAL_6, TYPE_EVENT}, // all that aren't in the ranges above
         {NAME_SKILL, NAME_SKILL_END, TYPE_SKILL},
         {NAME_CLAP, NAME_CHEERS_2, TYPE_EVENT},
+        // without NAME_KISS_START and the like: see RegisterMotion()
         {NAME_KISS_WITH_WARRIOR, NAME_KISS_WITH_WOLFMAN, TYPE_EVENT},
         {NAME_FRENCH_KISS_WITH_WARRIOR, NAME_FRENCH_KISS_WITH_WOLFMAN, TYPE_EVENT},
         {NAME_SLAP_HIT_WITH_WARRIOR, NAME_SLAP_HIT_WITH_WOLFMAN, TYPE_EVENT},
@@ -127,7 +128,7 @@ RaceMotionData& MotionModeData::RegisterMotion(EnumAnimationName name, uint8_t p
     auto motion = std::make_shared<RaceMotionData>();
     if (TypeOfMotion(name))
         motion->SetName(name);
-    else // NAME_PICKUP, or the start of an emote of two characters, such as NAME_KISS_START
+    else // such as NAME_PICKUP, or an emotion with a warrior: NAME_KISS_START and the like
     {
         motion->Name = name;
         motion->SetType(TYPE_EVENT);

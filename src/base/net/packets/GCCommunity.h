@@ -74,7 +74,7 @@ struct PacketGCMessenger
 struct PacketGCPartyInvite
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_PARTY_INVITE;
-    uint32_t LeaderPID = 0;
+    uint32_t LeaderPID = 0; // a VID, despite its name
     static void Fields(auto& self, auto&& wire) { wire(self.LeaderPID); }
 };
 

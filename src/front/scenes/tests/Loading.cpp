@@ -42,7 +42,7 @@ TEST_F(Loading, BarWaitsForTheMap)
     const Ref<Object> panel =
         Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/Loading/PanelLoading.xml"), canvas);
     panel->SetActive(true);
-    EXPECT_EQ(Percent(panel), "%0");
+    EXPECT_EQ(Percent(panel), "%0"); // this layout puts the sign first
     Frames(45);
     EXPECT_EQ(Percent(panel), "%90") << "after 4.5 s";
     Frames(50);

@@ -86,13 +86,13 @@ TEST_F(NewCharacters, ChoicesArePreviewedAndSent)
     EXPECT_NE(before, "none");
     Press("CharacterSelect/ButtonCreate");
     ASSERT_TRUE(RunUntilOpen("CharacterCreate"));
-    EXPECT_EQ(PreviewedRace(), "0");
+    EXPECT_EQ(PreviewedRace(), "0"); // warrior, male
     Select("CharacterCreate/Left/Genders/Female");
-    EXPECT_EQ(PreviewedRace(), "4");
+    EXPECT_EQ(PreviewedRace(), "4"); // warrior, female
     Select("CharacterCreate/Left/Classes/Class1");
-    EXPECT_EQ(PreviewedRace(), "1");
+    EXPECT_EQ(PreviewedRace(), "1"); // assassin, female
     Select("CharacterCreate/Left/Genders/Male");
-    EXPECT_EQ(PreviewedRace(), "5");
+    EXPECT_EQ(PreviewedRace(), "5"); // assassin, male
     Select("CharacterCreate/Left/Jobs/Job1");
     EXPECT_FALSE(Find("CharacterCreate/Left/Jobs/Job1")->Get<Toggle>()->Interactable);
     EXPECT_TRUE(Find("CharacterCreate/Left/Jobs/Job0")->Get<Toggle>()->Interactable);

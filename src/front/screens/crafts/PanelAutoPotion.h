@@ -9,7 +9,7 @@
 
 namespace GameMain
 {
-// A water or a dew, and whether the character drinks it again when its effect ends.
+// A water or a dew, and whether the character drinks it regularly.
 struct ListViewAutoWatersItemDescription
 {
     uint32_t ItemId = 0;

@@ -163,7 +163,8 @@ void ListViewDailyEventItemComponent::ShowScrollableRewards(const std::vector<si
 {
     CreateRewardSlots(rewards.size());
     size_t reachedRewards = 0;
-    // The game's rule: the reward for exactly the marked days. Without one it is the last, however far away.
+    // Scrolls to the reward for exactly the marked days. Without one, scrolls to the last reward, however many days
+    // it needs; no reason is known.
     size_t lastVisible = rewards.size();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {

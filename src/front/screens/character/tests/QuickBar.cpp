@@ -278,7 +278,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     select({SLOT_TYPE_EMOTION, EMOTION_FRENCH_KISS});
     Press(*editor, "SkillWindow/ButtonOk");
     WaitForReplies();
-    EXPECT_EQ(GetSlotOnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52}));
+    EXPECT_EQ(GetSlotOnServer(9), (QuickSlot{SLOT_TYPE_EMOTION, 52})); // EMOTION_FRENCH_KISS
     open(9);
     Part(*editor, "SkillWindow/Tabs/Toggle1")->Get<Toggle>()->Set(true);
     // The support skills that the player can use: the combo, and the call for the horse.

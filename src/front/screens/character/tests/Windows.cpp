@@ -123,7 +123,7 @@ TEST_F(CharacterWindows, PlayerWithoutPathCanViewBoth)
     for (int32_t slot = 1; slot < 40; ++slot)
         player.SetSkill(slot, 0); // the player has no skills of a path
     Part(*skills, "SkillWindow/Content/Tabs/Toggle1")->Get<Toggle>()->Set(true);
-    EXPECT_EQ(list->DataSource()->Count(), 5u);
+    EXPECT_EQ(list->DataSource()->Count(), 5u); // all skills of the second path
     list->Select(0);
     EXPECT_FALSE(Part(*skills, "Buttons")->Active()) << "skills of a preview can't be raised";
 }
@@ -241,7 +241,7 @@ TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
 
 TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
 {
-    const auto raise = [&](int32_t skill) { // returns the points left for each kind of skill
+    const auto raise = [&](int32_t skill) { // returns the points left for each kind of skill, 3 at first
         game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
         WaitForReplies();
         return std::array{GetPointOnServer(POINT_SKILL), GetPointOnServer(POINT_SUB_SKILL),

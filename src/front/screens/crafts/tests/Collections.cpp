@@ -93,7 +93,7 @@ TEST_F(Collections, PlayerChoosesFromSeveralStacks)
     bag->SetInventoryPage(1, false);
     bag->GetGridSlot()->SelectItemSlotEvent(2);
     Press(*book, "Dialogs/SelectItem/BackgroundSelectedItem/Buttons/ButtonOk");
-    EXPECT_EQ(TakeRequests(), "collect 6 78;"); // the third stack of the second page
+    EXPECT_EQ(TakeRequests(), "collect 6 78;"); // the third stack of the second page: each page has 36
 }
 
 TEST_F(Collections, CompleteCollectionGivesBonuses)

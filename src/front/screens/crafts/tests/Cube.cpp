@@ -200,7 +200,7 @@ TEST_F(CubeOnServer, SmithMakesPotionsTwice)
     const uint32_t potions = player.GetItemCountById(RedPotion);
     const int64_t gold = player.GetGoldAmount();
     Part(cube, "Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(0);
-    for (uint32_t made = 1; made <= 2; ++made) // a recipe takes 5 potions, a root and 200 gold
+    for (uint32_t made = 1; made <= 2; ++made) // the recipe makes 5 strong potions of 5 red ones, a root and 200 gold
     {
         Press(cube, "Frame/GridH/ButtonMake");
         RunFor(1.3);
