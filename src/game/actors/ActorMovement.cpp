@@ -61,7 +61,7 @@ void Actor::SetPixelPosition(glm::vec3 position)
 
 void Actor::UpdateHeightPosition()
 {
-    constexpr float MaxCoordinate = 9000; // no map reaches there: x is negative on maps. Actors there keep their height
+    constexpr float MaxCoordinate = 9000; // characters on screens stand beyond it, see WorldImage::Stage
     glm::vec3 position = _pixelPosition;
     const bool isOutsideMap = position.x > MaxCoordinate && position.z > MaxCoordinate;
     if (!isOutsideMap && MapManager::Instantiated())

@@ -104,6 +104,7 @@ void EquipmentPicker::RefreshMyEquipments()
     {
         const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(_cells[slot].Cell));
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
+        // Costumes have never been marked here; no reason is known.
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
         ShowWornItem(*_slotList, int32_t(slot), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
         if (_selectedCell == &_cells[slot])

@@ -114,7 +114,7 @@ void PopupShop::RefreshShop()
         const GameItemData item{.Vnum = shop.GetItemId(index),
                                 .Count = std::max<uint8_t>(shop.GetItemCount(index), 1),
                                 .Sockets = {},
-                                .Attr = {}};
+                                .Attr = {}}; // only the tooltip shows bonuses and sockets
         _shop->Add(size_t(index), item, shop.GetItemPrice(index));
     }
     _shop->Show();

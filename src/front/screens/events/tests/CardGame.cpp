@@ -37,7 +37,7 @@ TEST_F(CardGame, BoardShowsMovesOfServer)
     Press(*board, "Window/Hand/2");
     Press(*board, "Window/Hand/2/ButtonDiscard");
     Press(*board, "Window/Deck");
-    EXPECT_EQ(TakeRequests(), "/cards a 2;/cards d 2;/cards p;");
+    EXPECT_EQ(TakeRequests(), "/cards a 2;/cards d 2;/cards p;"); // play, discard, draw
 
     ReceiveCommand("discardh 2");
     ReceiveCommand("n2f 2 1 2 7");

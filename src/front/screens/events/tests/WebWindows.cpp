@@ -210,6 +210,7 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     ReplyBadGateway();
     EXPECT_FALSE(window->Host()->Find("Loading")->Active());
     const auto& mails = *window->Host()->Find("List")->Get<ListViewMailBox>()->DataSource();
+    // As in devserver/testing/test-world.json. The second mail has two rewards.
     ASSERT_EQ(mails.Count(), 4u) << "rewards can be taken without the texts";
 
     constexpr uint32_t SkillBook = 50300; // doesn't stack
@@ -220,7 +221,7 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     mailWithRewards->OnClick(*mailWithRewards);
     WaitForReplies();
     EXPECT_FALSE(mails[1]->IsTaken()) << "the bag is full";
-    connection->inventory.TakeOwned(SkillBook, 5);
+    connection->inventory.TakeOwned(SkillBook, 5); // room for both rewards
     mails[1]->OnClick(*mails[1]);
     WaitForReplies();
     EXPECT_TRUE(mails[1]->IsTaken());

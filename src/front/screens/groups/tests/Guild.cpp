@@ -44,7 +44,7 @@ TEST_F(GuildWindow, HeaderShowsGuildData)
     Receive(info(32, 3000, 1));
     const Ref<Object> window = OpenGuildWindow().Host();
     EXPECT_EQ(Text(window, "Header/Name"), "&lt;b&gt;Crows");
-    EXPECT_EQ(Text(window, "Header/Experience/Text"), "300000/600000");
+    EXPECT_EQ(Text(window, "Header/Experience/Text"), "300000/600000"); // level 1 ends at 6000 hundreds
     EXPECT_EQ(window->Find("Header/Experience")->Get<ProgressBar>()->Value(), 0.5f);
     EXPECT_EQ(Text(window, "Header/Facts/Members/Texts/Value"), "2 / 32");
     EXPECT_EQ(Text(window, "Header/Facts/Money/Texts/Value"), "1.234.567");

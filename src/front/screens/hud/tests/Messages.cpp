@@ -132,6 +132,7 @@ TEST_F(Affects, AdminCommandsAddAffects)
         EXPECT_EQ(DevServer::RunCommand(server, command), "") << command;
     EXPECT_NE(DevServer::RunCommand(server, "affect NOTHING 5"), "");
     WaitForReplies();
+    // The command raises a point by 50. The text adds the normal 100%.
     EXPECT_THAT(GetListTexts(), testing::AllOf(testing::StartsWith("Gold found 150%(Time left : "),
                                                testing::HasSubstr("More gold drops(Time left : 1m")));
     EXPECT_EQ(Text(windows->Get<PanelToast>(), "Popup/BigToast/TextName1"), "Hello");

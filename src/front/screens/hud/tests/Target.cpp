@@ -288,10 +288,10 @@ TEST_F(Targets, EnemyShowsRankLevelAndKinds)
         uint32_t race;
         const char *rank, *level;
         std::vector<std::string> traits; // the description of each icon; the larger one for an unknown kind has none
-    } rows[] = {{107, "Rank5", "Lv. 9", {"Ice", "Animal"}},
-                {8001, "Rank1", "Lv. 5", {""}},
-                {999999, "", "Lv. 3", {""}}}; // an unknown race
-    monster.Level = 3;                        // only counts for an unknown race
+    } rows[] = {{107, "Rank5", "Lv. 9", {"Ice", "Animal"}}, // Whitemane, a boss
+                {8001, "Rank1", "Lv. 5", {""}},             // Star of Sorrow, a pawn
+                {999999, "", "Lv. 3", {""}}};               // an unknown race
+    monster.Level = 3;                                      // only counts for an unknown race
     for (const auto& row : rows)
     {
         monster.AnswerGetRace = row.race;

@@ -207,7 +207,7 @@ TEST_F(Market, BonusesWithSimilarNamesCanBeChosen)
 TEST_F(Market, BuysFromAnyPage)
 {
     Search();
-    EXPECT_EQ(Text(*window, "ImageBackground/Result/Seen/Offers/Pages/TextPage"), "1/4");
+    EXPECT_EQ(Text(*window, "ImageBackground/Result/Seen/Offers/Pages/TextPage"), "1/4"); // 40 offers, ten to a page
     EXPECT_FALSE(Part(*window, "ImageBackground/Result/Seen/Offers/Pages/ButtonPrev")->Get<Button>()->Interactable);
     for (int page = 2; page <= 3; ++page)
         Search("ImageBackground/Result/Seen/Offers/Pages/ButtonNext");
