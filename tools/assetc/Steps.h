@@ -25,7 +25,7 @@ void MakeMusic(AssetBuild& build);
 void MakeSounds(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
 
-// `platform/drawing/P` stands for PathShape.cpp and PictureFile.cpp.
+// `platform/drawing/P` stands for PathShape.cpp and PictureFile.cpp: CodeDigests.h has no others with a P.
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", "CopyFonts", &CopyFonts},
     {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P",

@@ -42,7 +42,7 @@ public:
     }
     bool BreaksWord() const { return LayOut().BreaksWord(); }
     const TextLayout& LayOut() const;           // updates the layout first if something has changed
-    void SetChars(int first, int count);        // shows only these characters; allocates nothing
+    void SetChars(int first, int count);        // shows only these characters until the text or its area changes
     std::string LinkAt(glm::vec2 pixels) const; // ID of the link there; empty without one
     glm::vec2 TopLeft() const;                  // upper left corner of the text's lines, in units of this object
     Rect TextArea() const;                      // the part of the rectangle that text covers

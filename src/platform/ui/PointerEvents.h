@@ -24,14 +24,16 @@ struct HoverHandler // for the target and all its parents; a mouse without a hel
 protected:
     ~HoverHandler() = default;
 };
-struct MoveHandler
+struct MoveHandler // for the target and all its parents, in each frame in which a finger moves
 {
     virtual void PointerMove(const PointerEvent&) = 0;
 
 protected:
     ~MoveHandler() = default;
 };
-struct PressHandler // the object that got the press also gets the release, wherever the finger is then
+// The object that got the press also gets the release, wherever the finger is then. PointerUp comes earlier if the
+// finger begins to drag another object.
+struct PressHandler
 {
     virtual void PointerDown(const PointerEvent&) {}
     virtual void PointerUp(const PointerEvent&) {}

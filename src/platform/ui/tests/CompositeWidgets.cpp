@@ -151,7 +151,7 @@ TEST_F(CompositeWidgets, AccordionsAndTabsShowOneOfMany)
     Tap(child(2));
     EXPECT_TRUE(accordion->IsOpen(1));
     EXPECT_FALSE(child(1)->Active());
-    EXPECT_EQ(Rectangle::Of(*child(2))->Corners()[2].y, 560 - 40); // the second header has moved up
+    EXPECT_EQ(Rectangle::Of(*child(2))->Corners()[2].y, 560 - 40); // right below the first one, whose top is at 560
 
     const auto tabs = Make("1x1")->Add<Tabs>();
     tabs->Changed.Add(*tabs, [](int i) { RecordEvent(std::to_string(i)); });

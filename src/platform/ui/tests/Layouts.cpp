@@ -109,7 +109,7 @@ TEST_F(Layouts, ContentSizeReachesOuterLayout)
     cells->Columns = 2;
     cells->Changed();
     Frames(1);
-    EXPECT_EQ(Rectangle::Of(*column)->Size().y, 196 + 54);
+    EXPECT_EQ(Rectangle::Of(*column)->Size().y, 196 + 54); // three rows of cells; the gap and the foot
 
     // Between two changes, other code may move the children.
     const auto foot = column->Find("foot");

@@ -128,7 +128,7 @@ TEST_F(Widgets, LongLineShrinksThenEndsInDots)
          {std::pair("Market day", true), {"Market of days", true}, {"The market is open to everybody", false}})
     {
         line->SetText(text);
-        EXPECT_LE(line->TextArea().Size().x, 121) << text;
+        EXPECT_LE(line->TextArea().Size().x, 121) << text; // the width and Tolerance in Label.cpp
         EXPECT_EQ(line->LayOut().CharCount() == int(std::string_view(text).size()), isWhole) << text;
     }
 }
@@ -370,7 +370,7 @@ TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
         Input::Post({.kind = InputEvent::KeyDown, .key = Key::H});
         Frames(1);
         EXPECT_EQ(Input::Held(Key::H), isByPlayer) << cause;
-        Frames(8);
+        Frames(8); // 0.8 s, less than EventSystem::UnexpectedContentDelay
         PressKey(Key::D1);
         Frames(8);
         EXPECT_EQ(Input::Held(Key::H), isByPlayer) << cause << ": the player is still typing";
@@ -471,7 +471,7 @@ TEST_F(Widgets, ScrollAreaMovesItsContent)
     finger.Down({640, 300});
     finger.Move({640, 340});
     finger.Move({640, 400});
-    EXPECT_FLOAT_EQ(view->Position().y, 0.75f);
+    EXPECT_FLOAT_EQ(view->Position().y, 0.75f); // 100 of the 400 hidden units
     finger.Up();
     EXPECT_FALSE(content->On()); // the press was a drag
     Frames(100);
