@@ -103,9 +103,9 @@ enum class SheetKind { None, AllPages, Languages, Sizes };
 void ResizeToSheet(const std::string& pageName, SheetKind kind, int& width, int& height);
 void ShowSheet(Platform::Ref<Platform::Object> canvas, const std::string& pageName, SheetKind kind);
 
+constexpr int CheckParts = 20;
 // Opens the requested page, or all pages if the request is empty, on screens of several sizes and in all languages.
 // Prints mistakes and quits. Part 0 means everything; 1 to CheckParts is a share, so that several can run in parallel.
-constexpr int CheckParts = 20;
 void CheckPages(Platform::Ref<Platform::Object> canvas, const std::string& request, int part);
 
 void OpenGameData(); // the game database and the player's texts, for pages that show some

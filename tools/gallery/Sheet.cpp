@@ -92,9 +92,9 @@ void SavePictures(Ref<Object> canvas, const std::vector<SheetPicture>& pictures,
     TestScreen{sheetSize}.Use();
 }
 
+constexpr size_t HelperCount = 8;
 // Saves the pictures of all pages. Many pages wait for a server of their own, so several galleries run in parallel,
 // each with its own data folder below `folder`.
-constexpr size_t HelperCount = 8;
 void RunHelpers(const std::string& folder)
 {
     std::vector<FILE*> helpers;

@@ -5,7 +5,7 @@
 struct LimbBend
 {
     glm::quat first, middle; // rotations in space
-    glm::vec3 joint, end;    // positions between the bones and behind them
+    glm::vec3 joint, end;    // positions of the middle joint and of the limb's end
 };
 
 // Bends a limb that begins at `start` so that its end comes as close to `target` as it can. `bodyRotation` is that of

@@ -22,7 +22,7 @@ struct Motion
         std::optional<glm::vec3> aim;      // direction of the object in the hand
         float roll = 0;                    // of the object in the hand
         float elbow = 0;                   // how far the elbow is lifted outwards
-        std::optional<float> gripOffset;   // holds the weapon in the other hand, at this distance from that hand
+        std::optional<float> gripOffset;   // also grips the other hand's weapon, at this distance from that hand
         bool staysOnGround = false;        // keeps the position on the ground that the previous key gave it
         glm::vec3 shift{0};                // of the whole pose
     };

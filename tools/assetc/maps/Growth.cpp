@@ -286,6 +286,7 @@ private:
             const glm::vec2 centre = path.PositionAt(along) + aside * (distance + 7 * Random() * Random());
             if (!_land.Contains(centre, 12) || !_sites.IsOpen(centre)) continue;
             const Group& group = groups[size_t(Random() * 3.99f)];
+            // In the groups of AddVerges(), the count also tells the kind.
             const bool isTree = group.maxCount == 1, areFlowers = group.maxCount > 4;
             const int count = areFlowers ? group.maxCount : 1 + int(Random() * float(group.maxCount));
             for (int i = 0; i < count; ++i)

@@ -39,7 +39,7 @@ struct PlantKind
     std::string_view autumnShape{}; // empty if it's the same
     constexpr bool IsScene() const { return shape.starts_with("scene "); }
 };
-inline constexpr float SceneDistance = 60; // units up to which small scenes are visible: see models/Scenes.cpp
+inline constexpr float SceneDistance = 60; // units up to which the small scenes of models/Scenes.cpp are drawn
 // The order counts: files refer to a kind by its index.
 inline constexpr PlantKind PlantKinds[] = {
     // name, shape, radius of trunk and crown, distances, sway, shape in autumn
