@@ -63,7 +63,7 @@ TEST_F(ServerGifts, ConsoleChangesPlayer)
     EXPECT_EQ(player.GetItemCountById(BluePotion), 1u);
     EXPECT_EQ(player.GetItemCount(90), 3u);
     EXPECT_EQ(player.GetGoldAmount(), 7);
-    EXPECT_EQ(GameMail::Instance().Mails().size(), 5u);
+    EXPECT_EQ(GameMail::Instance().Mails().size(), 5u); // Arven had four before
 
     const auto items = player.GetItems();
     const auto sword = std::ranges::find_if(items, [](const GameItemData& item) { return item.Sockets[0] == Jewel; });

@@ -46,7 +46,7 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
     Build(Smithy, ownLand);
     EXPECT_EQ(player.GetItemCountById(Stone), 0u);
     EXPECT_EQ(player.GetItemCountById(Beam), 0u);
-    EXPECT_EQ(player.GetGoldAmount(), 50'000);
+    EXPECT_EQ(player.GetGoldAmount(), 50'000); // the smithy costs 200,000
     EXPECT_EQ(Build(Smithy, ownLand), "info:Another building stands there.");
 
     const auto found = std::ranges::find_if(server.GameWorld.entities,

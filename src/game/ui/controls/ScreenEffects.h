@@ -9,7 +9,7 @@ namespace GameMain
 {
 using namespace Platform;
 
-// The screen flashes when health or mana runs out, or when a skill needs more of them.
+// The screen flashes when health or mana is low, or when a skill needs more of them.
 class PanelScreenEffect final : public Component
 {
 public:

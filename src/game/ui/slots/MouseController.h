@@ -45,9 +45,9 @@ public:
     int32_t GetAttachedItemCount() const { return _isAttached ? _attachedCount : 0; }
     EnumSlotType GetAttachedType() const { return _attachedType; } // the same as GetAttachedSlotType()
 
-    void SetSize(uint8_t height, uint8_t width); // in cells, the height first
-    std::pair<uint8_t, uint8_t> GetSize() const { return {_width, _height}; }
-    glm::vec2 GetSizeDelta() const { return _transformAttach->Size(); } // canvas units
+    void SetSize(uint8_t height, uint8_t width);                              // in cells, the height first
+    std::pair<uint8_t, uint8_t> GetSize() const { return {_width, _height}; } // the width first
+    glm::vec2 GetSizeDelta() const { return _transformAttach->Size(); }       // canvas units
     void RefreshImage() { _imageAttach->SetPicture(_attachedIcon); }
 
     void SetCallback(EnumMouseCallback kind, std::function<void()> callback) { _callbacks[kind] = std::move(callback); }

@@ -337,7 +337,8 @@ TEST_F(Slots, SlowTapShowsItemFromAnyOfItsCells)
 TEST_F(Slots, SlotsShowCountsAndGrades)
 {
     const Ref<UISlot> slot = bag->GetSlot(0);
-    // The second row is a socket stone of grade 4, the third a broken one without a grade, the last are arrows.
+    // A weapon's grade is the last digit of its ID. The second row is a socket stone of grade 4, the third a broken one
+    // without a grade, the last are arrows.
     const std::tuple<int32_t, int32_t, bool, const char*> rows[] = {{Sword, 0, true, "<color=yellow>+9</color>"},
                                                                     {28430, 1, false, "+4"},
                                                                     {28960, 3, false, "3"},
