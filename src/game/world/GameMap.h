@@ -42,6 +42,7 @@ public:
     std::optional<float> GetWaterHeight(float x, float z) const { return Grids()->WaterAt(x, z); }
     std::optional<uint8_t> GetAttr(float x, float z) const { return Grids()->CellAt(x, z); }
     bool IsAttrOn(float x, float z, AttrFlags flag) const { return Grids()->IsAttrOn(x, z, flag); }
+    // Here, x may also be that of the scene.
     bool IsBlock(float x, float z) const { return IsAttrOn(std::abs(x), z, AttrFlags::Block); }
     bool IsValidPositionOnMap(float x, float z) const { return Grids()->Has(x, z); }
     float GetAStarCost(float x, float z) const;       // see MapTerrain; 9999 outside

@@ -5,8 +5,8 @@
 
 namespace GameMain
 {
-// Loads and unloads the scenes of maps, beside those of the screens. A load waits until all scenes are gone that are
-// being unloaded.
+// Loads and unloads the scenes of maps, beside those of the screens. A load first waits for the end of
+// UnLoadAllScenesAsync().
 class GameSceneManager : public Singleton<GameSceneManager>
 {
 public:

@@ -94,7 +94,7 @@ void ImportedTree::UpdateMaterial()
     _values->Set("_BranchAmbient", _branchAmbient);
     _values->Set("_FrondAmbient", _frondAmbient);
     _values->Set("_LeafAmbient", _leafAmbient);
-    _values->Set("_Color", _leafAmbient); // on purpose the same as _LeafAmbient
+    _values->Set("_Color", _leafAmbient); // the same as _LeafAmbient, as it has always been
     _values->Set("_DiffuseScale", glm::vec4(_diffuseScale, 0));
 }
 }

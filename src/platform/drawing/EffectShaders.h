@@ -19,7 +19,7 @@
 // Particles without a texture are soft spots, or the shape that the material's `_Shape` names: x is its number in
 // ShapeOf, y the number of its parts.
 //
-// Arrows of a PATH are hidden behind the character, and up to 2.5 steps ahead of it.
+// Of a PATH, the arrows that the character has passed are hidden, and those up to 2.5 steps ahead.
 #pragma once
 
 namespace Platform::EffectShaders

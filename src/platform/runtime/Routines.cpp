@@ -89,8 +89,8 @@ void RoutineRun::Free()
             waiter->Resume();
         else
         {
-            // Not inside Stop, but in the next pass, even if that belongs to this frame: as if it had waited for
-            // longer.
+            // Not inside Stop, but at its next turn, which may come later in the running pass: as if it had waited
+            // for longer.
             waiter->WaitFor(ResumePoint::Frame);
             --Routines::_slots[waiter->slotIndex].since;
         }

@@ -59,7 +59,7 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     EXPECT_TRUE(speakers.last.loops && speakers.last.isPlaced);
     EXPECT_EQ(speakers.last.near, 10);
     EXPECT_EQ(soundAt(9), "true 0");
-    EXPECT_EQ(soundAt(20), "false 0");
+    EXPECT_EQ(soundAt(20), "false 0"); // out of range: the blend stays as it was
     const Ref<Object> camera = Object::Create("Camera")->Add<Camera>()->Host();
     camera->SetPosition({14, 0, 3});
     sound->Way = {{0, 0, 0}, {10, 0, 0}, {20, 0, 0}};

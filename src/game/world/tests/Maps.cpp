@@ -400,6 +400,7 @@ TEST_F(Maps, ArrowsShowWayToGoal)
     path.HidePath();
     update(3);
     EXPECT_FALSE(path.IsPathActive()) << "arrows that were hidden during an update should stay hidden";
+    // On the 9 units that are left, a second arrow would be too near the player.
     EXPECT_EQ(path.Ribbon().Shown().size(), 1 * Corners) << "the arrows should begin at the current position";
 
     for (int stage = 0; stage < 4; ++stage)

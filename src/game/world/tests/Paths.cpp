@@ -199,7 +199,7 @@ TEST(PathCosts, CostsRiseTowardsWalls)
     terrain.BuildAStarCost();
     EXPECT_EQ(terrain.GetAStarCost(100, 100), 9); // it and its eight neighbours cost 1 each
     EXPECT_EQ(terrain.GetAStarCost(0, 100), 6);   // at the edge it has only five neighbours
-    EXPECT_EQ(terrain.GetAStarCost(4, 5), 20);
+    EXPECT_EQ(terrain.GetAStarCost(4, 5), 20);    // the wall: its eight neighbours cost 4 each, but 20 is the maximum
     EXPECT_EQ(terrain.GetAStarCost(8, 5), 12) << "three of the nine cells around it cost 2, the others 1";
     CapturedLog log;
     EXPECT_EQ(terrain.GetAStarCost(256, 0), 0);

@@ -200,7 +200,7 @@ TEST_F(OcclusionFaders, ObjectFadesAtOnceWhileCameraTurnsQuickly)
 {
     const struct
     {
-        float orbitSpeed;
+        float orbitSpeed; // quick from 42 on for objects that hide the character, from 90 on for others
         OcclusionFader::Obstruction obstruction;
         bool fadesAtOnce, returnsAtOnce;
     } rows[] = {{60, Crowds, false, false}, {60, Hides, true, false}, {100, Crowds, true, true}};

@@ -108,7 +108,7 @@ TEST_F(LandViews, FarTreesStandOnTheDrawnGround)
                 if (instanced->Mesh->Name() == "Pine" && !instances.empty()) return instances.front().rows[1].w;
         return 0.0f;
     };
-    EXPECT_NEAR(heightOfTree({-380, -480}), 238.5f, 0.1f);
+    EXPECT_NEAR(heightOfTree({-380, -480}), 238.5f, 0.1f); // the slope has 198.5 there, the peak 40 more
     EXPECT_NEAR(heightOfTree({200, 200}), 198.5f, 0.1f) << "the peak isn't drawn from so far";
 }
 

@@ -20,7 +20,7 @@ TEST(Landscapes, WrittenFileIsReadBackAndDamagedOneRefused)
     constexpr size_t Square = 3; // the fourth of the first row
     const std::string file = makeLand().Write();
     const auto readBack = AssetReader<Landscape>::Read({"a.land", file});
-    EXPECT_FLOAT_EQ(readBack->Height({9, 100}), 251.125f);
+    EXPECT_FLOAT_EQ(readBack->Height({9, 100}), 251.125f); // 250 + 9 / 8, see MakeSlope()
     EXPECT_EQ(readBack->plants[Square].size(), 1u);
     EXPECT_EQ(readBack->Write(), file);
     for (const size_t size : {size_t(0), size_t(9), file.size() / 2, file.size() - 1})
