@@ -87,7 +87,7 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
     arven.connection->inventory.TakeOwned(Stone, 1);
     handIn(Mane);
     arven.WaitFor<PacketGCCollection>([](const auto& packet) { return packet.Type == COLLECTION_SUBHEADER_COMPLETED; });
-    EXPECT_EQ(CountIn(arven, LargePotion), 1);
+    EXPECT_EQ(CountIn(arven, LargePotion), 1); // the collection's reward
     EXPECT_TRUE(server->GameWorld.ground.empty());
 }
 

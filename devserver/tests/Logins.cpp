@@ -153,7 +153,7 @@ TEST_F(ServerLogin, AllowsOneConnectionForEachAccount)
     TestClient second("Second"), third("Third");
     Authenticate("corvane", "corvane");
     EXPECT_EQ(play(second), "ALREADY");
-    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
+    EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n"); // VID and name
     loginKey = usedKey; // the key of the client that is playing: it only changes its connection
     EXPECT_EQ(play(third), "");
     EXPECT_TRUE(FramesUntil([] { return recordedEvents.find("lost") != std::string::npos; }))
@@ -190,7 +190,7 @@ TEST_F(ServerLogin, ReplacesSilentConnection)
     EXPECT_EQ(RunCommand(server, "who"), "1001 Arven\n");
     for (int pings = 0; pings < 3; ++pings)
     {
-        Platform::Clock::Skip(31);
+        Platform::Clock::Skip(31); // the server sends a ping every 30 seconds
         Frames(2);
     }
     EXPECT_EQ(RunCommand(server, "who"), "");

@@ -62,7 +62,7 @@ TEST_F(MonsterFights, MonsterPushedFarFromHomeFightsOn)
     Damage(bear, 5, arven);
     RunSeconds(3);
     EXPECT_FALSE(hasRecovered()) << "the bear should still fight";
-    Platform::Clock::Skip(3);
+    Platform::Clock::Skip(3); // more than 5 seconds since the last hit
     EXPECT_TRUE(FramesUntil(hasRecovered)) << "it gives up a victim that doesn't fight back";
 }
 

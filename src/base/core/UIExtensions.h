@@ -43,7 +43,7 @@ void SetUIRectParent(Rectangle& rectangle, Rectangle& parent);                  
 inline Rectangle* GetUIRect(const Object& object) { return Rectangle::Of(object); } // null without one
 inline Rectangle* GetUIRect(const Component& component) { return Rectangle::Of(*component.Host()); }
 
-void Move(Transform& transform, glm::vec3 delta); // `delta` is in scene units; rotations are ignored
+void Move(Transform& transform, glm::vec3 delta); // in scene units if its own scale is 1; ignores rotations
 void ResetTransform(Transform& transform);
 void CopyValues(Transform& transform, glm::vec3 position, glm::quat rotation, glm::vec3 scale);
 inline void CopyValues(Transform& transform, glm::vec3 position, glm::vec3 angles, glm::vec3 scale)

@@ -38,7 +38,7 @@ struct ItemValue final : TableRow<ItemValue>
     INDEX(Index_ItemId, ItemId)
 };
 
-// The contents of the sockets of a new item. For ruveks: EnumRuvekSocketType.
+// The contents of the sockets of a new item. A socket that takes a ruvek has its EnumRuvekSocketType.
 struct ItemSocket final : TableRow<ItemSocket>
 {
     COLUMN(int32_t, ItemId)

@@ -39,7 +39,7 @@ public:
     void DestroyResourceMap();                         // drops all data; it's read again with the next first reference
     void Destroy() { DestroyResourceMap(); }
 
-    // Marks a resource. The next call of one of the other two drops its data.
+    // Marks a resource. The next call of one of the two functions below drops its data.
     void ReserveDeletingResource(Resource& resource) { _deleting.insert(&resource); }
     void DestroyDeletingResourceMap();
     void DestroyDeletingList(); // also: from now on, all data is dropped with the last reference

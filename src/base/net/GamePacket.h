@@ -11,7 +11,7 @@ namespace VuriZaz
 {
 // A packet that is written value by value, then locked and read the same way, on any thread. It's for packets without a
 // type of their own; those of the game declare their fields instead (Packet.h). Failed calls throw a PacketError and
-// change nothing.
+// change nothing, except that arrays of texts may be written or read in part.
 class GamePacket
 {
 public:

@@ -9,7 +9,7 @@ using Screens = Platform::Testing::SceneTest;
 
 TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
 {
-    Canvas::SetScreen(Canvas::Reference);
+    Canvas::SetScreen(Canvas::Reference); // 1280 x 720
     const struct
     {
         glm::vec2 position, corrected; // of the middle
