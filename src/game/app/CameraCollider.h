@@ -30,8 +30,7 @@ public:
         _followTarget = point;
     }
 
-    // Returns true if an obstacle stops the camera or the buffer below it. UnoccludedPosition is where the camera can
-    // be.
+    // Returns true if an obstacle stops the camera or the buffer below it. The camera can go to UnoccludedPosition.
     bool CheckForOcclusion(glm::vec3 desiredPosition, glm::quat desiredRotation);
     // Returns the nearest obstacle in the path of a box.
     std::optional<RayHit> FindOcclusion(glm::vec3 origin, glm::quat rotation, glm::vec3 halfExtents,

@@ -95,7 +95,7 @@ struct Emitter
     Curve directionOverTimeX, directionOverTimeY, directionOverTimeZ;
     Curve velocityOverTime;
     Curve sizeOverTimeX, sizeOverTimeY; // half the width and height
-    Curve angularVelocityOverTime;      // around the place of birth, degrees in 1/60 s
+    Curve angularVelocityOverTime;      // around the emitter's centre at their birth, degrees in 1/60 s
     Curve scaleOverTimeX, scaleOverTimeY;
     Curve rotationOverTime; // degrees a second, for the rotation type OverTime
     Curve gravityOverTime;

@@ -37,8 +37,8 @@ public:
     bool IsPartyLeader(uint32_t vid) const;
 
     virtual Ref<IGameEntity> CreateEntity(const EntityCreateData& data); // null if the VID is in use
-    Ref<IGameEntity>
-    CreateEntityIntro(const EntityCreateData& data); // for the character selection; replaces an old one
+    // For the character selection. Replaces an entity with the same VID.
+    Ref<IGameEntity> CreateEntityIntro(const EntityCreateData& data);
     // For a preview; the caller updates it.
     virtual std::unique_ptr<IGameEntity> CreateEntityTarget(const EntityCreateData& data);
     virtual void CreateShop(const EntityCreateData& data);

@@ -33,7 +33,7 @@ void TextTail::OnUpdate()
     const Ref<IGameEntity> entity = Owner->GetEntity();
     const bool isNear = glm::distance(main->GetPixelPosition(), position) <= ViewRange;
     const bool isPicked = entity && (entity->IsSelected() || entity->IsTargeted());
-    const bool isShown = isNear ? isOnScreen : isPicked;
+    const bool isShown = isNear ? isOnScreen : isPicked; // a distant one also counts as shown beside the screen
     _canvasGroup->Alpha = isShown ? 1 : 0;
     _canvasGroup->BlocksPointer = isShown && !Owner->IsPC();
     if (isShown)

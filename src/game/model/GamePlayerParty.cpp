@@ -28,7 +28,7 @@ void PlayerRelations::UnlinkPartyMember(uint32_t pid)
 {
     PartyMemberInfo* member = FindIn(_partyMemberMap, pid);
     if (!member) return Log::Error("UnlinkPartyMember(PID={}) - Failed to find party member", pid);
-    member->VID = 0;
+    member->VID = 0; // the character has left the map, so there is no label to refresh
 }
 
 void PlayerRelations::UpdatePartyMemberInfo(uint32_t pid, EnumPartyRole state, uint8_t hpPercentage)

@@ -188,6 +188,8 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
     if (!isHorseSkill && CheckShortArrow(*data)) return false;
 
+    // Screens show these reasons: a flash for HP and SP, a toast for others. Refuse() shows a speech bubble. The
+    // cooldown has both, depending on a dash; no reason is known.
     const auto refuseWithEvent = [this](const char* reason) {
         if (!MessageSuppressor::IsActive())
             QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);
@@ -333,7 +335,7 @@ void GamePlayer::TurnToSkillTarget(IGameEntity& mainEntity, Ref<IGameEntity> tar
         mainEntity.LookAtDestEntity(*enemy);
     else if (const auto ground = MapManager::Instance().GetPickingPoint())
         mainEntity.LookAtDestPixelPosition(*ground);
-    else
+    else // the last tap hit neither a character nor the ground
         Log::Error("GamePlayer.UseSkill({}) - The screen direction settings should be as standard.", slot);
 }
 

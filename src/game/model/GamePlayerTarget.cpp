@@ -156,6 +156,7 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
 
 void GamePlayer::NotifyCharacterDead(uint32_t vid)
 {
+    // Does nothing while an arrow is in flight. Then the dead target stays until another one is selected.
     if (vid == _targetVID) SetTarget(0, true);
 }
 
