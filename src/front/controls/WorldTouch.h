@@ -30,7 +30,7 @@ private:
 };
 
 // Covers the whole world behind the other controls. Takes the touches that none of them takes: they select what is
-// under the finger.
+// under the finger. In the game there are such touches only while TouchPad and PanelClickableArea are off.
 class PanelTouch final : public Component, public PressHandler
 {
 public:

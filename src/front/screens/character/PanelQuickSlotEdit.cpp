@@ -83,7 +83,7 @@ PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetPathSkills()
 PanelQuickSlotEdit::Slots PanelQuickSlotEdit::GetSupportSkills()
 {
     Slots slots;
-    for (const int32_t skill : GetPlayerSkills("SUPPORT"))
+    for (const int32_t skill : GetPlayerSkills("SUPPORT")) // some of them are passive
         if (GameSkill::CanUseSkill(skill)) slots.push_back({SLOT_TYPE_SKILL, uint8_t(skill)});
     return slots;
 }

@@ -93,7 +93,7 @@ void PanelChat::SendChat(std::string_view typed)
     std::string text(typed.empty() ? _inputField->Value() : typed);
     if (text.empty()) return;
     text = Trim(text);
-    if (!text.starts_with('/')) text = GameChat::RemoveRichText(text);
+    if (!text.starts_with('/')) text = GameChat::RemoveRichText(text); // escapes markup, as all receivers do, too
     if (Length(text) < MinLength) return ClearInput();
     const auto speaker = GamePlayer::Instance().GetMainActor();
     if (speaker && !speaker->IsGameMaster())
