@@ -168,6 +168,7 @@ private:
         const float start = motion.TimeOf("hit-start", -1), end = motion.TimeOf("hit-end", -1);
         if (start < 0 || end <= start) return;
         const bool isCombo = use.name.starts_with("COMBO");
+        // HORSE_CHARGE and the like are skills of riders.
         const bool isSkill = use.name.starts_with("SKILL") || use.name.starts_with("HORSE_");
         const bool isGreat = (isCombo && IsLastOfCombo(use)) || isSkill;
         // How long a victim can't be hit again. Longer, and the next attack of a fast combo misses; shorter, and other

@@ -12,7 +12,8 @@ namespace DevServer
 class GameConnection;
 }
 
-// The world of the local server as JSON. The account "corvane" has items of each kind.
+// The world of the local server as JSON. The account "corvane" has items of each kind. The types of
+// attributes are EnumApplyTypes.
 extern const char* const SampleWorld;
 inline constexpr uint32_t SamplePartner = 2001;           // VID of the trade partner
 inline constexpr uint32_t LastSampleItem = 22000;         // item ID; the other items arrive before it
