@@ -173,7 +173,7 @@ std::string DescribeSounds(const Land& land, const MapText& text)
 {
     constexpr std::pair<std::string_view, std::string_view> Sounds[] = {
         {"sound-mill", "stream"}, {"sound-wood", "birds"}, {"sound-height", "wind"}};
-    constexpr size_t MaxCount = 12; // places with a sound; each occupies a voice of the mixer
+    constexpr size_t MaxCount = 12; // places with a sound; each occupies a channel of Speakers.cpp
     std::string objects;
     size_t count = 0; // also numbers the waters below, which have no limit
     for (const MapText::Place& place : text.places)

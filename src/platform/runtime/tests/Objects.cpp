@@ -102,7 +102,7 @@ TEST_F(Objects, HooksMayHideAndDestroyTheirOwnObject)
                                 {"A", Hide}};
     auto made = Object::Create("made");
     made->Add<Probe>("m", blinks);
-    EXPECT_EQ(TakeEvents(), "m.C m.A m.D");
+    EXPECT_EQ(TakeEvents(), "m.C m.A m.D"); // showing it inside C activates it at once
     auto gone = Object::Create("q")->Add<Probe>("q", Probe::Actions{{"C", [](Probe& p) { Destroy(p.Host()); }}});
     EXPECT_FALSE(gone);
     Frames(1);
