@@ -24,8 +24,9 @@ public:
     void Clear() { Destroy(); }
     virtual Task<> Warp(int32_t globalX, int32_t globalY); // loads the map at this position
     Task<> LoadMap(std::string mapName);
-    bool UnloadMap(const std::string& mapName); // unloads the current map unless it has this name; then returns false
-    void SetMap(Ref<MapConfig> config);         // called by the map's scene when it starts
+    // Unlike its name suggests, it unloads the current map unless that has this name; then it returns false.
+    bool UnloadMap(const std::string& mapName);
+    void SetMap(Ref<MapConfig> config); // called by the map's scene when it starts
 
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // loaded and entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }

@@ -88,7 +88,7 @@ void FreeLook::LateUpdate(float dt)
 // `eye`.
 void FreeLook::UpdateFader(glm::vec3 chest, glm::vec3 eye, float dt) const
 {
-    constexpr float MaxStep = 2; // units; a target that is farther away has jumped
+    constexpr float MaxStep = 2; // units; a longer step, such as a jump, isn't expected to go on
     // Units per second: a quick turn ends soon, and nothing should fade where the camera never gets.
     constexpr float MaxOrbitSpeed = 2;
     constexpr float FirstOrbit = 1e9f; // units; like a quick turn, so that objects are in their final state at once

@@ -94,6 +94,7 @@ public:
     public:
         void Begin(Obstruction obstruction = Obstruction::Hides); // in each frame in which the object is in the way
         bool IsObstructing() const { return _lastObstructed == Clock::Time(); }
+        // For bodies, which are never AtCamera or Covers.
         bool IsHiding() const { return IsObstructing() && _obstruction == Obstruction::Hides; }
         bool IsOver() const; // false until the object is opaque again
         // Call it in each frame, after Begin; more calls in one frame do no harm. `ghostOpacity` is that of a
