@@ -7,7 +7,7 @@ namespace VuriZaz
 inline constexpr uint32_t MaxGuildLevel = 20;
 
 // Returns the total experience that a guild needs to leave a level, in hundreds of what its members offer; 0 beyond the
-// last one.
+// last one, whose own value isn't used.
 constexpr uint32_t GuildExperience(uint32_t level)
 {
     constexpr uint32_t Needed[]{0,       6000,    18000,   36000,   64000,   94000,   130000,

@@ -16,7 +16,7 @@ void View::Update(const std::vector<VisibleEntity>& visible, Milliseconds now)
 {
     const glm::vec2 position = _body->PositionAt(now);
     std::vector<KnownEntity> next;
-    next.reserve(_known.size() + 8);
+    next.reserve(_known.size() + 8); // with room for a few new ones
     auto known = _known.begin();
     for (const VisibleEntity& entity : visible)
     {
