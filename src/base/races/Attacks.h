@@ -51,7 +51,7 @@ struct AttackData
     EnumHitType HittingType = HIT_TYPE_NONE;
     float InvisibleTime = 0;   // seconds until a weapon can hit the same victim again; areas hit it only once
     float ExternalForce = 0;   // strength of the push
-    float StiffenTime = 0;     // seconds for which attacker and victim stand still after a hit
+    float StiffenTime = 0;     // seconds of the hit stop for attacker and victim; not visible yet
     int32_t HitLimitCount = 0; // the attack hits fewer victims than this; 0 = the limit of normal attacks
 
     bool LoadAttackData(const TextScript::Dictionary& group);

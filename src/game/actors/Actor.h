@@ -261,7 +261,7 @@ public:
     bool IsValidAttacking() const;                      // its weapon hits now
     bool IsInvisible() const;                           // can't be hit: dead, or protected for a moment after a hit
     bool IsInSafe() const;                              // in a zone without fights between players
-    void InsertDelay(float seconds) { _hitStop = seconds; } // a hit stop, in which the actor's own time stands still
+    void InsertDelay(float seconds) { _hitStop = seconds; } // a hit stop; only delays _localTime
     void SetBattleAttachEffect(const std::string& name) { _battleAttachEffectName = name; } // attached to its victims
     const HitDataList& GetHitDataList() const { return _hitData; }
     const SplashArea& GetSplashArea() const { return _splashArea; }
@@ -538,7 +538,7 @@ private:
     ActorMotionQueue _motionQueue;
     std::shared_ptr<const RaceMotionData> _raceMotionData; // of the current motion; null without one
     float _moveSpeed = 1, _attackSpeed = 1;                // 1 = normal
-    double _localTime = 0;                                 // seconds without hit stops
+    double _localTime = 0;                                 // seconds without hit stops; nothing reads it yet
     float _hitStop = 0;                                    // remaining seconds
 
     // ---- attacks

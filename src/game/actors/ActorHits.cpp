@@ -169,7 +169,7 @@ Ref<Actor> Actor::NormalAttackProcess()
 
 void Actor::ReserveHitBoxes(const MotionAttackData& attack) // saves allocations during the attack
 {
-    size_t capsules = 32; // spare ones: after a hit the motion pauses, which repeats some capsules
+    size_t capsules = 32; // spare ones: loops of the motion, and rounding between frames, repeat some
     for (const HitData& window : attack.HitDataContainer)
         capsules += window.HitCapsules.size();
     _hitBoxList.reserve(capsules);

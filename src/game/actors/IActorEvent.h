@@ -26,7 +26,7 @@ public:
     virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once, or only turned it at a wall
     virtual void OnSetAffect(EnumAffect affect) = 0;
     virtual void OnResetAffect(EnumAffect affect) = 0;
-    virtual void OnClearAffects() = 0; // not raised yet
+    virtual void OnClearAffects() = 0; // at death, and before the body changes
     virtual void OnAttack(const State& state, uint32_t motion) = 0;
     // A skill that moves its user adds 16 to the loop count.
     virtual void OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount) = 0;

@@ -46,7 +46,7 @@ TEST_F(MiniMap, MapShowsNearCharacters)
     EXPECT_EQ(dot->position, glm::vec2(50, -25)); // 5 screen units per map unit; Y runs down on maps, up on the screen
     const auto isVisible = [](const MinimapEntity& dot) { return dot.colour.a != 0; };
     EXPECT_TRUE(isVisible(*dot));
-    EXPECT_FALSE(isVisible(*AddCharacter(18, 0))) << "the character is beyond the edge"; // 18 * 5 > 85
+    EXPECT_FALSE(isVisible(*AddCharacter(18, 0))) << "the character is beyond the edge"; // dots end at 85 screen units
     hero.AnswerGetAdvancingRotation = 90;
     Frames(1, 0.01);
     EXPECT_FLOAT_EQ(Rectangle::GetOrAdd(*panel->Host()->FindDeep("Self")).Rotation(), 270);
