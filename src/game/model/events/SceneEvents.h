@@ -15,7 +15,7 @@ struct SceneEvents : Singleton<SceneEvents>
     EVENT_RAISED_BY(EventOnMapEnter, OnMapEnter)
     EVENT_RAISED_BY(EventOnCullChange, OnCullChange)                      // never raised
     EVENT_RAISED_BY(EventWarp, OnEventWarp, int32_t /*x*/, int32_t /*y*/) // hundredths of a map unit
-    // A web request has started or ended.
+    // A web request with a loading indicator (Loading::Shown) has started or ended.
     EVENT_RAISED_BY(EventLoadingShow, OnLoadingShow)
     EVENT_RAISED_BY(EventLoadingHide, OnLoadingHide)
 };

@@ -18,8 +18,7 @@ namespace GameMain::Testing
 {
 // The session of the character Arven (account "corvane") with a development server. Tables and models are the real
 // ones, the world is a fake. Tests send requests, wait for the replies and check the models. Arven begins with the gold
-// and items under "start" in devserver/testing/test-world.json: 250,000 gold, 50 red potions (27001) in cell 0, and
-// more.
+// and items under "start" in devserver/testing/test-world.json, such as 50 red potions (27001) in cell 0.
 struct ServerSessionTest : SessionTest
 {
     ServerSessionTest()

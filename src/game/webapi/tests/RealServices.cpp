@@ -170,8 +170,7 @@ TEST_F(RealServices, MarketAndReportsNeedValidAccount)
                      .QuantityEnd = Any};
     const auto first = Run<ShopService>(1, wanted);
     ASSERT_TRUE(first->isAllOK());
-    EXPECT_EQ(*first->Response.content->Find("data")->Find("total"),
-              Json(40)); // offers in devserver/testing/test-world.json
+    EXPECT_EQ(*first->Response.content->Find("data")->Find("total"), Json(40)); // offers in test-world.json
     const std::string next = *first->Response.content->Find("data")->Find("next_page_url")->As<std::string>();
     const auto second = std::make_shared<ShopService>(1, wanted);
     second->SetUrl(next);
