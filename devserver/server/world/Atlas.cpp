@@ -105,7 +105,7 @@ std::string Atlas::MapAt(glm::vec2 position) const
 // The parts of a map are around places with certain names. The nearest one counts.
 std::string Atlas::AreaAt(glm::vec2 position) const
 {
-    const std::string name = MapAt(position);
+    std::string name = MapAt(position);
     const Map* map = FindIn(_maps, name);
     if (!map) return name;
     std::string part;
