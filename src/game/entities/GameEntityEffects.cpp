@@ -159,7 +159,7 @@ void GameEntity::SetAffect(EnumAffect affect, bool isVisible)
 {
     switch (affect)
     {
-    case AFFECT_DALVENN: return; // marks a game master
+    case AFFECT_DALVENN: return; // marks a game master; the registered effect for it isn't shown
     case AFFECT_GEOMGYEONG: return SetExtendedReach(isVisible);
     case AFFECT_PROTECT:
         DetachEffect(_effectProtect);

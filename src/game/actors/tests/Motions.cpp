@@ -46,6 +46,7 @@ TEST_F(Motions, EventsFireAtTheirFrameOrNearTheEnd)
     EXPECT_EQ(EventsDuring(1), "effect:spark effect:flash");
 
     actor->SetLoopMotion(NAME_JOY, 0.2f, 2);
+    // At double speed, each loop takes half a second, less the frame in which it restarts.
     EXPECT_EQ(EventsDuring(1.2), "0.25 effect:spark, 0.73 effect:spark");
 }
 

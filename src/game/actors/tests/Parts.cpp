@@ -244,7 +244,7 @@ TEST(WeaponTraces, PointsDisappearAfterTheirLifeTime)
     };
     EXPECT_EQ(process(0, 1), 0u) << "should record nothing before SetPlaying()";
     trace.SetPlaying(true);
-    EXPECT_EQ(process(0.01, 1), 1u);
+    EXPECT_EQ(process(0.01, 1), 1u); // remembered for 0.18 seconds
     EXPECT_EQ(process(0.01, 0), 1u) << "should record nothing without a weapon";
     EXPECT_EQ(process(0.16, 3), 2u);
     EXPECT_EQ(trace.GetLongTimePoints()[1].position, glm::vec3(0, 5, 0)) << "should be the tip";

@@ -14,7 +14,7 @@ TEST(MainMenus, MenusHaveWindowsWithTabs)
     size_t tabs = 0;
     for (const MainMenu& menu : GameMenus::ListMainMenu())
         tabs += menu.SubMenuList.size();
-    EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u);
+    EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u); // as many as EnumMainMenu has, except Skill
     EXPECT_EQ(tabs, 20u);
     EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr) << "skills are only a tab";
     const MainMenu& shops = *GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote);
