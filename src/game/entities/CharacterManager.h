@@ -98,7 +98,7 @@ private:
     void UpdateDeleting();
     void EndFading(Ref<GameEntity> entity);
 
-    uint32_t _mainVID = 0;
+    uint32_t _mainVID = 0; // 0 = none; outlasts _mainEntity, which is often created again with it
     Ref<IGameEntity> _mainEntity, _pickedEntity;
     Entities _aliveEntities, _shopEntities, _fadingEntities;
     Entities _released; // deleted later, because one of their own calls may have caused the removal
