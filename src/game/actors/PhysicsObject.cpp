@@ -39,7 +39,7 @@ void PhysicsObject::IncreaseExternalForce(glm::vec3 basePosition, float force)
     _velocity = glm::vec3(0);
     SetLastPosition(offset, Duration);
     if (_actor && CharacterManager::Instantiated())
-        CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor);
+        CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor); // does nothing yet
 }
 
 void PhysicsObject::SetLastPosition(glm::vec3 offset, float blendingTime)
