@@ -68,8 +68,8 @@ public:
     {
         return CameraPlay == EnumCameraPlay::EnterAction1 || CameraPlay == EnumCameraPlay::EnterAction2;
     }
-    void DoShake(int32_t level, bool isBlurred); // an unknown level repeats the last shake
-    void DoShake(float amount, float seconds, bool isBlurred);
+    void DoShake(int32_t level, bool isBlurred);               // an unknown level repeats the last shake
+    void DoShake(float amount, float seconds, bool isBlurred); // unlike a level, also replaces a running shake
 
 private:
     static constexpr float FullTurn = 6.28f; // radians

@@ -61,6 +61,7 @@ public:
 
     static Ref<RTSCameraTargetController> Instance() { return _instance; }
     // Moves the building to a position or an object until the player moves it. A hard lock does it at once.
+    // `zoomFactor` is no factor, but the distance that the camera moves to.
     void LockOnTarget(glm::vec3 position, float zoomFactor, bool hardLock);
     void LockOnTarget(Ref<Object> transform, float zoomFactor, bool hardLock);
     void CancelTargetLock();

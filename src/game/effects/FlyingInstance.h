@@ -21,7 +21,7 @@ public:
     void SetSkillIndex(uint32_t skillIndex) { _skillIndex = skillIndex; }
     void SetEventHandler(Ref<IFlyEventHandler> handler) { _handler = handler; }
 
-    bool OnUpdate(double time, float deltaTime); // false = it has ended and can be removed
+    bool OnUpdate(double time, float deltaTime); // false = can be removed; after a hit, only the next call says so
     void Explode(bool bomb = true);              // ends it, with or without the effects of an explosion
     void DrawTrails(const std::shared_ptr<const Material>& material) const;
 

@@ -210,7 +210,7 @@ struct GameRaceFights : GameRaces
         API::RemoteConfig::Create(config);
     }
 
-    // Fighters stand on a line and look at each other, so many metres from the attacker.
+    // Adds a fighter `distance` metres in front of the attacker, who stands at 0. The two look at each other.
     Ref<Actor> AddFighter(uint32_t race, float distance)
     {
         const Ref<Actor> actor = Object::Create("Fighter")->Add<Actor>();

@@ -49,6 +49,7 @@ TEST_F(DeveloperTools, OldMapsAreRead)
     constexpr int Samples = LegacyTerrain::Samples;
     EXPECT_GT(terrain.HeightAt(Samples * 3 + Samples - 7, Samples * 2 + 4), 0) << "the peak should be here";
     EXPECT_EQ(std::ranges::count_if(terrain.heights, [](float height) { return height > 0; }), 1);
+    // The map's first rows are those of the sectors with the greatest y, here 0, 4.
     EXPECT_THAT(terrain.WeightsAt(0, 0), testing::ElementsAre(0, 1));
     EXPECT_THAT(terrain.WeightsAt(5, 257), // beside the next sector
                 testing::ElementsAre(testing::FloatEq(3 / 9.0f), testing::FloatEq(6 / 9.0f)));

@@ -61,7 +61,7 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
     for (const float amount : {3.0f, 2.99f})
     {
         shake->DoShake(amount, 0.15f, false);
-        Frames(3);
+        Frames(3); // of 0.1 seconds: the phone vibrates only in the first
     }
     EXPECT_EQ(TakeEvents(), "medium light");
 

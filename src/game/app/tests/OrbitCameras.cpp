@@ -93,6 +93,7 @@ TEST_F(OrbitCameras, CameraStopsAtObstaclesAndFadesTarget)
 
     AddBox({0, 1.3f, -1.51f}, {8, 8, 2}, "Default");
     Frames(2);
+    // The box begins at z = -0.51, and the camera's own box is 0.01 deep to each side.
     EXPECT_NEAR(orbiter->Distance(), 0.5f, 0.01f);
     EXPECT_NEAR(orbiter->Alpha(), 1.0f / 3, 0.03f); // falls from 1 at a distance of 0.75 to 0 at 0.375
     EXPECT_NEAR(view->Material->colour.a, 85, 8);

@@ -17,7 +17,7 @@ struct MinMaxCurve
 };
 bool ReadField(std::string_view text, MinMaxCurve& value);
 
-// A MinMaxCurve that was sampled in advance: fast, and usable on any thread.
+// A MinMaxCurve that was sampled in advance: fast, and usable on any thread. Of a range, it has only the upper limit.
 class SampledMinMaxCurve
 {
 public:
