@@ -27,6 +27,7 @@ void GuildPrompts::OpenWarRequest(uint32_t guildId, uint32_t type)
     if (GamePlayer::Instance().GetName() != guild.GetGuildLeaderName()) return;
     const std::string* name = guild.GetGuildName(guildId);
     if (!name || IsBlank(*name) || *name == "Noname") return; // "Noname" stands for a missing name
+    // The same command as to declare a war, but without its type: this accepts the other guild's declaration.
     const auto accept = [name = *name] { GameRequests::SendCommand("/war " + name); };
     const auto refuse = [name = *name] { GameRequests::SendCommand("/nowar " + name); };
     _popupDialogAcceptWar->SetReadOnly(true);

@@ -72,7 +72,7 @@ public:
     void SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog); // lets the button open it to rename the grade
     void Widgets(auto&& bind)
     {
-        bind("Frame/TextName", _textNumber);
+        bind("Frame/TextName", _textNumber); // despite its name in the layout
         bind("Frame/TextGrade", _textGrade);
         bind("Frame/ButtonGrade", _buttonGrade);
         bind("Frame/ToggleJoin", _toggles[0]);
