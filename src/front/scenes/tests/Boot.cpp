@@ -53,7 +53,7 @@ struct Boot : SceneTest
     {
         Find("PanelDialog/ImageBackground/Buttons")->Find(button)->Get<Button>()->Click();
     }
-    void RunUntilLogoEnds() { Frames(63); } // 1.5 s, 1 s, 1.5 s, and a second each to black and back
+    void RunUntilLogoEnds() { Frames(63); } // of 0.1 s: 1.5 s, 1 s, 1.5 s, and 1 s each to black and back
 
     // Expects a message whose only button quits, and that the game doesn't go on behind it.
     void ExpectFatalError(const std::string& message)

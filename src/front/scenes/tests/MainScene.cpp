@@ -183,7 +183,8 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
     const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
     const int before = std::exchange(Clock::TargetFrameRate, 60);
-    // The highest setting is 30; values above it are used as they are.
+    // Settings up to 5 are fine steps. From there, each whole step adds 0.2, up to the highest setting, 30. Values
+    // above it are used as they are.
     for (const auto& [setting, sensitivity] :
          {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
     {
@@ -385,6 +386,7 @@ TEST_F(PlayedScene, PathLeadsToGoalUntilItIsDeleted)
 {
     ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
+    // The goal's position is in hundredths of a unit.
     DevServer::RunCommand(server,
                           "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
     EXPECT_TRUE(RunUntil(isShown));

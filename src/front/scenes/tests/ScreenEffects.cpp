@@ -25,6 +25,7 @@ TEST_F(MainScene, FlashesWhenHealthOrManaRunsOut)
     const auto refuseSkill = [](const char* reason) {
         return [reason] { GameEventUIToUI::Instance().OnCannotUseSkill(0, reason); };
     };
+    // A change flashes if a fifth or less is left.
     const struct
     {
         std::function<void()> event;
