@@ -241,7 +241,7 @@ std::string Follow(const ScriptLine& line)
     return {};
 }
 
-// Commands may share a name; the arguments decide between them.
+// Commands may share a name, or its beginning: the first one whose arguments fit is taken.
 constexpr ScriptCommand Commands[] = {
     // name, number count, has text, function
     {"tap", 2, false, TapPoint},     {"tap", 0, true, TapObject},       {"drag", 5, false, DragFinger},

@@ -4,8 +4,8 @@
 namespace Platform
 {
 // Returns the next value on the path to a goal that may move. The value follows like on a critically damped spring: it
-// starts and arrives gently, doesn't overshoot, and arrives after about `seconds`. The caller keeps `speed` between the
-// calls. Works for numbers and vectors.
+// starts and arrives gently, and doesn't overshoot. After `seconds` it has come 60 % of the way, after three times as
+// long 98 %. The caller keeps `speed` between the calls. Works for numbers and vectors.
 template<class T> T SmoothDamp(T current, T goal, T& speed, float seconds, float dt)
 {
     if (!(seconds > 0))

@@ -92,6 +92,7 @@ TEST_F(Market, SearchUsesOnlyEnabledFilters)
     EXPECT_EQ(DescribeSearch(), "");
     for (const char* row : {"Level", "Refine", "Job"})
         Enable(row);
+    // Job 0 is all jobs. Empty fields count as 0 for the level, but as no limit for the refine grade.
     EXPECT_EQ(DescribeSearch(), "job 0, level 0 to 0");
     Choose("Job", Shaman);
     Choose("Type", Jewellery);
@@ -114,6 +115,7 @@ TEST_F(Market, SearchUsesOnlyEnabledFilters)
     EXPECT_THAT(DescribeSearch(), testing::Not(testing::HasSubstr("skill")));
 }
 
+// A text that isn't a number from 0 to 255 becomes 0.
 TEST_F(Market, MinimumNeverExceedsMaximum)
 {
     const struct

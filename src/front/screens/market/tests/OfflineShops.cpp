@@ -7,8 +7,8 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Brakka = 502; // PID of a shop's owner
-constexpr uint32_t Sword = 19, BetterSword = 20, Armour = 3010, Potion = 27001;
+constexpr uint32_t Brakka = 502;                                                // PID of a shop's owner
+constexpr uint32_t Sword = 19, BetterSword = 20, Armour = 3010, Potion = 27001; // "Armour" is another sword
 
 struct OfflineShops : MarketTest
 {
