@@ -31,7 +31,7 @@ inline void SetLayer(Object& object, int layer, bool includeChildren)
         SetLayer(*child, layer, true);
 }
 
-// An object is on exactly one layer, so both functions set it.
+// An object is on exactly one layer, so there is nothing to add or remove: both put the object on `layer`.
 inline void AddLayer(Object& object, int layer, bool includeChildren) { SetLayer(object, layer, includeChildren); }
 inline void RemoveLayer(Object& object, int layer, bool includeChildren) { SetLayer(object, layer, includeChildren); }
 }

@@ -53,7 +53,8 @@ public:
     void Adjust(int32_t seconds) { _currentTime += seconds; }
     int64_t GetTimestamp() const { return Clock::UnixSeconds(); } // of this device's calendar
 
-    // The time in the server's last message, in seconds. It stands still, unlike ElapsedTimer::GetServerTime().
+    // The server's calendar: Unix seconds when it last sent PacketGCTime. It stands still in between, and has nothing
+    // to do with ElapsedTimer::GetServerTime().
     static int32_t GetServerTime() { return _serverTime; }
     static void SetServerTime(int32_t time) { _serverTime = time; }
 

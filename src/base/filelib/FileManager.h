@@ -31,6 +31,7 @@ std::string GetTrustResourcePath(std::string_view path, bool removeExtension, bo
 // - dataPath: uses the same folder on this device instead
 // - removeAssetPath: removes all project folders again, and turns .gr2 into .model
 std::string GetPath(std::string_view path, bool trusted, bool removeExtension);
+// Even a path that isn't trusted becomes lower case, with .png for .dds.
 std::string GetRootPath(std::string_view root, std::string_view path, bool trusted, bool removeExtension, bool dataPath,
                         bool removeAssetPath = false);
 inline std::string GetArtPath(std::string_view path, bool trusted, bool removeExtension, bool dataPath,
@@ -60,8 +61,8 @@ inline std::string GetDataPath(std::string_view path, bool trusted, bool removeE
     return GetRootPath(DATA_PATH, path, trusted, removeExtension, dataPath);
 }
 
-// The steps of the conversion: remove the workstation's folder, add the suffix for the kind of file, replace .dds by
-// .png.
+// The steps of the conversion: remove the folder of the workstation or project, add the suffix for the kind of file,
+// replace .dds by .png.
 std::string ConvertPath(std::string_view path);
 std::string ConvertExtension(std::string_view path);
 std::string ConvertExtensionReplace(std::string_view path);

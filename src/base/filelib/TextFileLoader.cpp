@@ -174,7 +174,7 @@ private:
     const Token *_next, *_end; // the tokens that aren't read yet
     std::vector<Value*> _scopes;
     Value _listLine{ValueType::ValueArray}; // the current line of a list; moves into the list when the line ends
-    size_t _line = 1;                       // for error messages; blank lines aren't counted
+    size_t _line = 1;                       // for error messages; skips blank lines and headers of groups and lists
 };
 }
 

@@ -30,7 +30,7 @@ bool IsWordCharacter(char c)
 }
 bool IsWhiteSpace(char c) { return c == ' ' || (c >= '\t' && c <= '\r'); }
 
-// Reads a line such as `Name "Old oak"`. Any two characters can be the quotes.
+// Reads a line such as `Name "Old oak"`. Any two characters can be the quotes. Ignores lines with an empty value.
 void AddEntry(std::string_view line, Property& property)
 {
     const auto keyEnd = std::ranges::find_if_not(line, &IsWordCharacter);

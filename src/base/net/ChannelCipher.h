@@ -18,8 +18,8 @@ struct KeyAgreement
 };
 
 // The cipher of one connection. Both directions start with the same key and counter, and then count separately: that
-// weakens the cipher, but the game's servers demand it. The receiving thread decrypts and activates, one sender at a
-// time encrypts, and the main thread provides the keys.
+// weakens the cipher, but the game's servers demand it. The receiving thread decrypts, one sender at a time encrypts,
+// and the main thread provides the keys. A client activates it on the receiving thread, a server while it sends.
 class ChannelCipher
 {
 public:

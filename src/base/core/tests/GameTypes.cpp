@@ -47,6 +47,7 @@ TEST(GameTypes, AccessoriesHaveTheirJewel)
         uint8_t subType;
         uint32_t jewel; // 0 = none
     } rows[] = {
+        // Each jewel from 50623 on belongs to 20 IDs in a row, apart from the exceptions in GameTypes.cpp.
         {14420, ARMOR_WRIST, 50634}, {16225, ARMOR_NECK, 50634}, {17579, ARMOR_EAR, 50639},
         {14100, ARMOR_WRIST, 50628}, {16215, ARMOR_NECK, 50625}, {14500, ARMOR_NECK, 0},
         {17500, ARMOR_EAR, 50635},   {14510, ARMOR_WRIST, 0},    {14509, ARMOR_WRIST, 50635},

@@ -86,11 +86,13 @@ TEST(EnumerableExtensions, ResultsKeepTheirOrder)
 
 TEST(Angles, RotationTakesShorterTurn)
 {
+    // ClampDegree() adds one turn only.
     EXPECT_THAT((std::vector{ClampDegree(-30), ClampDegree(720), ClampDegree(-400)}), ElementsAre(330, 0, -40));
     EXPECT_THAT((std::vector{ToSignedDegree(190), ToSignedDegree(-190), ToSignedDegree(540)}),
                 ElementsAre(-170, 170, 180));
     EXPECT_EQ(GetInterpolatedRotation(350, 10, 0.5f), 360);
     EXPECT_EQ(GetInterpolatedRotation(10, 350, 0.5f), 360);
+    // Offsets are rounded down, so the last one is 0, 0, which gives 90.
     EXPECT_THAT((std::vector{GetDegreeFromPosition(0, 5), GetDegreeFromPosition(5, 0), GetDegreeFromPosition(0, -5),
                              GetDegreeFromPosition(-5, 0), GetDegreeFromPosition(0.5f, 0.5f)}),
                 testing::Pointwise(testing::FloatEq(), {0.f, 90.f, 180.f, 270.f, 90.f}));
@@ -120,6 +122,7 @@ TEST(MathHelpers, PushesSlowDown)
     EXPECT_EQ(push.GetValue(), 0);
     EXPECT_EQ(push.GetChangingValue(), 0);
 
+    // Each step slows the push before moving it, so that all of them together stay below 10.
     push.Setup(0, 10, 30);
     float moved = 0;
     while (push.IsPlaying())

@@ -70,6 +70,7 @@ TEST_F(Rows, ItemsReportTheirKind)
     for (const auto& [id, useType] : useTypes)
         EXPECT_EQ(Item(id).GetUseType(), useType) << id;
 
+    // Despite its name, CanEquipItem() returns whether an item's values can be compared with those of the worn one.
     const std::pair<int32_t, bool> comparable[] = {{5, false}, {6, true},  {7, false},
                                                    {9, false}, {10, true}, {2, false}};
     for (const auto& [id, canCompare] : comparable)

@@ -169,17 +169,18 @@ TEST_F(Texts, ServerTokensAreReplaced)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
-    for (const auto& [text, shown] : {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
-                                      {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
-                                      {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
-                                      {"<{OUTER}{<{INNER}>}>", "(in)"},
-                                      {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
-                                      {"<{OUTER}>", "({0})"},
-                                      {"Go <{KEY[ENTER]", "Go <{KEY "},
-                                      {"<{UITT_MSG_CLOSE}>", "Close"},
-                                      {"<é{é}é> 2 > 1", "{é} 2 > 1"},
-                                      {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
-                                      {"  ", ""}})
+    for (const auto& [text, shown] :
+         {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
+          {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
+          {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
+          {"<{OUTER}{<{INNER}>}>", "(in)"},
+          {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
+          {"<{OUTER}>", "({0})"},
+          {"Go <{KEY[ENTER]", "Go <{KEY "},
+          {"<{UITT_MSG_CLOSE}>", "Close"},
+          {"<é{é}é> 2 > 1", "{é} 2 > 1"}, // two characters at each end are removed unchecked
+          {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
+          {"  ", ""}})
         EXPECT_EQ(manager.ParseLocalized(text), shown) << text;
     EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", /*checkScope*/ false), "[<{B|{1}]}>");
     EXPECT_EQ(manager.ParseLocalized({"<{\0INNER \0}>", 12}), "INNER ");
@@ -202,7 +203,7 @@ TEST_F(Texts, ServerTokensCannotGrowWithoutLimit)
     const auto token = [&](size_t placeholders, const std::string& argument) {
         return "<{" + repeat(placeholders, "{0} ") + "}{" + argument + "}>";
     };
-    // Texts grow to 64 KiB at most. The rest then follows as it was sent.
+    // Texts grow to 64 KiB at most. The rest then follows as it was sent, so the result may be twice as long.
     EXPECT_LE(manager.ParseLocalized(token(8'000, std::string(33'000, 'x'))).size(), 128'000u);
     EXPECT_LE(manager.ParseLocalized(repeat(130, token(50, std::string(290, 'x')))).size(), 131'072u);
     EXPECT_EQ(manager.ParseLocalized(token(1'000, "12345678")).size(), 9'000u) << "shorter texts are complete";
