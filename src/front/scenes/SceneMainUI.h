@@ -125,10 +125,10 @@ private:
     std::array<Ref<Button>, 3> _buttonsWithoutAutoPlay; // disabled during auto-hunt
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime, _textServerName, _textMapName;
-    Ref<PopupReviveNew> _popupReviveNew;
-    Ref<PopupRevive> _trPopupRevive;
-    RoutineHandle _enumeratorLoading; // ShowLoadingSign()
-    RoutineHandle _phaseTimeout;      // EndGameAfterTimeout()
+    Ref<PopupReviveNew> _popupReviveNew; // while the player is a soul
+    Ref<PopupRevive> _trPopupRevive;     // for a dead player without room for a soul; null while closed
+    RoutineHandle _enumeratorLoading;    // ShowLoadingSign()
+    RoutineHandle _phaseTimeout;         // EndGameAfterTimeout()
     RoutineHandle _enumeratorFetchMallToken;
     RoutineHandle _soulAppearance;  // SpawnSoul()
     RoutineHandle _loadingImageEnd; // HideLoadingImage()

@@ -37,6 +37,7 @@ struct WikiChestLootService final : ApiServerCommand<ChestLootResult>
                            DefaultTimeout)
     {
     }
+    // Signs the request itself: only commands to the game's own services do so automatically.
     std::optional<Json> MakeRequestContent() const override
     {
         const auto* player = MallUrlParameters::Current();

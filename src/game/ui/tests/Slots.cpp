@@ -242,6 +242,7 @@ TEST_F(Slots, MarkersShowWhereItemWouldBePlaced)
     bag->SetItem(10, Potion, 3, false);
     Down(MiddleOfCell(bag, 0));
     PassTime(30);
+    // The finger's cell, and the markers for the item of three cells: the finger holds it in the middle.
     const std::tuple<int32_t, const char*> rows[] = {{3, "free 3 free 9 free 15 "},
                                                      {33, "free 21 free 27 free 33 "},
                                                      {16, "taken 10 taken 16 taken 22 "},

@@ -99,7 +99,8 @@ public:
         RemoveEntry(&*object);
         object->Dispose();
     }
-    // Drops the list without running it. A single action stays: a list exists only from the second one on.
+    // Drops the list without running it. A first action that isn't in a list yet (`_action`) stays; no reason is known.
+    // Nothing calls this function.
     void ClearActions();
     void InitActions(size_t capacity); // starts a new list with this capacity
     std::shared_ptr<Cancellation> CancellationToken();
