@@ -4,7 +4,8 @@
 
 namespace Platform
 {
-// A state of an animator. Pairs are values at its start and end; unset ones (-1) change nothing.
+// A state of an animator. Pairs are values at its start and end. An unset end (-1) changes nothing, an unset start is
+// 0.
 struct AnimatorState
 {
     std::string Name{}, Next{}; // Next follows after Length seconds; empty = the state stays

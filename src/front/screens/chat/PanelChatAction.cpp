@@ -65,7 +65,7 @@ void PanelChatAction::OnClickReport(const std::string& characterName, EnumChatTy
     OnButtonCloseClick();
 }
 
-// Adding a friend works by name; the other actions need the player nearby.
+// Only exclusion and invitations to the guild need the player nearby; the other actions work by name.
 void PanelChatAction::UpdateButtons(const std::string& characterName)
 {
     const uint32_t vid = FindVID(characterName);

@@ -188,7 +188,7 @@ Routine PanelChat::UpdateBlockRegularly()
     for (;; co_await Seconds{1})
     {
         if (const auto reason = FindRestriction())
-            Block(*reason);
+            Block(*reason); // covers the input field, which only a cooldown also disables
         else if (CooldownLeft() < 0)
         {
             _chatBlock->SetActive(false);

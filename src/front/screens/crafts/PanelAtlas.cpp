@@ -139,7 +139,7 @@ void PanelAtlas::OnAtlasMarkClear()
 void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
     const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, MarkSize);
-    if (!std::isfinite(x) || !std::isfinite(y)) return; // the mark has no position; OnAtlasMarkClear() removes it
+    if (!std::isfinite(x) || !std::isfinite(y)) return; // never from the server; OnAtlasMarkClear() removes the mark
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     MoveMark(*mark, x, y);

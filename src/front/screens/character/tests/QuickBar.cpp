@@ -89,7 +89,7 @@ TEST_F(QuickBar, PagesTurnOneAtATime)
     Frames(1, 0.125);
     Surface::FocusChanged()(true); // the player returns from another program
     EXPECT_EQ(getAlpha(1), 1);
-    bar->ChangeToQuickbarSet(7, true);
+    bar->ChangeToQuickbarSet(7, true); // beyond the end: the last set
     EXPECT_EQ(bar->CurrentParentIndex, 3);
     bar->ClearQuickbar();
     panel->CycleQuickBar();
@@ -244,7 +244,7 @@ TEST_F(QuickBar, CompassesAreCountedAndUsedFromAnyCell)
     EXPECT_FALSE(compass->IsInteractable()) << "the compasses aren't counted before a second has passed";
     Frames(2, 0.5);
     EXPECT_TRUE(compass->IsInteractable());
-    EXPECT_EQ(Text(*compass, "Amount"), "5");
+    EXPECT_EQ(Text(*compass, "Amount"), "5"); // 4 + 1 uses left
     Put(40, Potion);
     compass->Host()->Get<Button>()->Click();
     EXPECT_FALSE(Part(*compass, "Used")->Get<Platform::Motion>()->IsPlaying()) << "the cell holds another item now";
