@@ -23,7 +23,7 @@ public:
     double ToDouble() const;
     std::string ToString() const; // without trailing zeros
 
-    enum class Rounding : uint8_t { HalfToEven, Down, Up, ToZero };
+    enum class Rounding : uint8_t { HalfToEven, Down, Up, ToZero }; // Down: -1.5 becomes -2; Up: 1.5 becomes 2
     Decimal Round(int places, Rounding rounding = Rounding::HalfToEven) const;
 
     friend Decimal operator+(Decimal a, Decimal b);

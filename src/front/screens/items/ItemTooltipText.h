@@ -8,7 +8,7 @@ namespace GameMain
 class ItemTooltipText
 {
 public:
-    // Items of the collection book are described without the values of a single item.
+    // The collection book shows little more of an item than its name, its texts and the level that it needs.
     ItemTooltipText(UITooltip& tooltip, const MetaData::ItemData& item, UITooltip::Sockets sockets,
                     UITooltip::Attributes attributes, bool isCollectionItem)
         : _tooltip(tooltip), _item(item), _sockets(sockets), _attributes(attributes),

@@ -91,7 +91,7 @@ TEST_F(Tables, RowsHaveTheValuesOfTextTables)
     EXPECT_EQ(sabre.name, "sabre");
     EXPECT_EQ(sabre.Id, 7);
     EXPECT_EQ(sabre.What, Kind::SWORD);
-    EXPECT_EQ(sabre.Size, 2);
+    EXPECT_EQ(sabre.Size, 2); // written as BOW, a member of Kind
     EXPECT_EQ(sabre.Price, -5000000000);
     EXPECT_EQ(int(sabre.Flags), 5);
     EXPECT_TRUE(sabre.Sold);
