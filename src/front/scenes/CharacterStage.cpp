@@ -77,7 +77,7 @@ void CharacterStage::Choose(size_t slot)
 {
     slot = std::min(slot, Places - 1);
     if (!_world) return;
-    // Uses the camera of the place with the slot's number. All five show the same view, that of the front.
+    // Each place has a camera, and the one with the slot's number is used. All show the same view: one would be enough.
     for (size_t place = 0; place < Places; ++place)
         Place(place)->Find("Camera")->SetActive(place == slot);
     if (slot == _chosen) return;

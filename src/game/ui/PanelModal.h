@@ -11,7 +11,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PanelModal";
 
     void Choice(std::string_view message, std::string_view button1) { Choice(message, {}, button1); }
-    // A press runs the action, then closes the panel.
+    // A press runs the action, then closes the panel. The order differs from that below for no known reason.
     void Choice(std::string_view message, ClickAction firstAction, std::string_view button1);
     // With autoClose, a press closes the panel and then runs the action. Without it, the caller closes the panel.
     void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction,

@@ -118,7 +118,7 @@ struct GuildSubInvite
 struct PacketGCGuildWar
 {
     uint32_t GuildSelf = 0, GuildOpp = 0; // the player's guild and its opponent
-    uint8_t Type = 0;                     // kind of war: 0 = open, 1 = battle, 2 = flags
+    uint8_t Type = 0;                     // kind of war: 0 = on the map, 1 = arena, 2 = capture the flag
     EnumGuildWarState WarState = GUILD_WAR_NONE;
     static void Fields(auto& self, auto&& wire) { wire(self.GuildSelf, self.GuildOpp, self.Type, self.WarState); }
 };

@@ -78,6 +78,7 @@ TEST_F(HeaderMap, BrokenPacketsEndTheConnection)
     EXPECT_EQ(ParseOrFail("04 02 00"), "A packet of 2 bytes");
     EXPECT_EQ(ParseOrFail("04 03 00 01"), "The packet ends too early") << "must not read the next packet";
     EXPECT_EQ(ParseOrFail("04 06 00 01 03 01 00"), "The packet ends too early");
+    // 65536 numbers of two bytes are as long as the largest packet.
     EXPECT_EQ(ParseOrFail("AA 07 00 00 00 01 00"), "7") << "waits for more, without reserving memory";
     EXPECT_EQ(ParseOrFail("AA 07 00 01 00 01 00"), "A list of 65537 is longer than any packet");
     EXPECT_TRUE(log.Take().empty()) << "the channel logs these, as it knows the connection";

@@ -99,7 +99,7 @@ TEST_F(PlayerControls, AutoPotionsAreUsedInTime)
     {
         setting = {.IsAutoPotionEnable = hasOwnSetting};
         TakeRequests();
-        const std::string sent = requestsAt(hasOwnSetting ? 50 : 60, 34);
+        const std::string sent = requestsAt(hasOwnSetting ? 50 : 60, 34); // 34 % is in danger
         EXPECT_THAT(sent, testing::HasSubstr("Cell: 7")) << "auto-hunt should save the player with the best potion";
         EXPECT_EQ(sent.find("Cell: 8") == sent.npos, hasOwnSetting) << "the player's own setting should apply";
     }

@@ -103,7 +103,7 @@ TEST_P(ManualMovement, PetKeepsUpWithPlayer)
         return sum / frames;
     };
     const auto runAhead = [](double) { PushStick(); };
-    // To the right and back: 0.1, because exactly 0 is no direction.
+    // In turn towards the camera and to the right: 0.1, because exactly 0 is no direction.
     const auto turnEachSecond = [](double time) { PushStick(int(time) % 2 ? 0.1f : TowardsCamera); };
     const auto letRun = [](double) {};
 

@@ -138,7 +138,7 @@ TEST_F(Phases, CharactersAreRenamed)
     EXPECT_EQ(Receive(PacketGCChangeName{.PID = 14, .Name = "Ilveth"}), "name:14:Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(4, ACCOUNT_CHARACTER_SLOT_NAME), "Ilveth");
     EXPECT_EQ(game.GetAccountCharacterSlotData(4, ACCOUNT_CHARACTER_SLOT_CHANGE_NAME_FLAG), 0u);
-    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 99, .Name = "Nobody"}), "failure:100"); // unknown character
+    EXPECT_EQ(Receive(PacketGCChangeName{.PID = 99, .Name = "Nobody"}), "failure:100"); // 100 = unknown character
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(3, ACCOUNT_CHARACTER_SLOT_NAME), "Old");
 }
 

@@ -64,7 +64,7 @@ TEST_F(QuestPackets, QuestPacketsChangeList)
           .CounterValue = 2,
           .IconFileName = "s.png"},
          "7 Wolves, left 60, killed 2, s.png; "},
-        // A blank text and numbers without their flags change nothing.
+        // Blank texts, and numbers without their flags, change nothing. Other texts need no flag.
         {{.Index = Wolves, .Flag = QUEST_SEND_TITLE, .Title = " ", .ClockValue = 5, .CounterValue = 5},
          "7 Wolves, left 60, killed 2, s.png; "},
         {{.Index = Wolves,

@@ -184,6 +184,7 @@ void CheckModels()
         EXPECT_GE(player.GetItemSellPrice(cell), 0);
         player.CanAttachRuvek(Stone, cell);
     }
+    // GameChat keeps only the last 50 lines of the chat, and 100 of each conversation.
     EXPECT_LE(GameChat::Instance().GetChatSet(0)->Lines.size(), 50u);
     for (const auto& conversation : GameChat::Instance().GetWhisperList())
         EXPECT_LE(conversation->Chats.size(), 100u);

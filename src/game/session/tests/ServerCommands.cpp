@@ -33,7 +33,7 @@ struct ServerCommands : SessionTest
 
 TEST_F(ServerCommands, CommandsReachTheirHandlers)
 {
-    // Emotions are recorded with the numbers of their animations.
+    // Emotions are recorded with the numbers of their animations, those for two with the partner's first.
     const std::pair<const char*, const char*> rows[] = {
         {"dance1 5 0", "Ann.ActEmotion(334)"},
         {"dance6 5 0", "Ann.ActEmotion(339)"},

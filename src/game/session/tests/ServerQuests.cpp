@@ -46,6 +46,7 @@ TEST_F(ServerQuests, QuestEndsWithLastPage)
     WaitForReplies();
     game.SendScriptAnswerPacket(Continue);
     EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:0 script")) << "the last page should remove the button";
+    // The quest gives a scroll and 500 gold.
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
     EXPECT_EQ(player.GetGoldAmount(), 250'500);
     EXPECT_FALSE(quests.IsQuest(ForgeQuest));
@@ -99,7 +100,7 @@ TEST_F(ServerQuests, QuestStartsWithItsNpc)
         EXPECT_THAT(WaitForReplies(), testing::HasSubstr(fmt::format("dialog:{}", captain)));
     }
     EXPECT_FALSE(quests.IsQuest(Watchword));
-    EXPECT_EQ(player.GetItemCountById(RedPotion), 70u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 70u); // 20 are the reward
     game.SendScriptButtonPacket(WatchwordInList);
     EXPECT_EQ(WaitForReplies(), "");
 }

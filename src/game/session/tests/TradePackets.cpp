@@ -47,7 +47,7 @@ TEST_F(TradePackets, ShopPacketsFillTabs)
     RecordOn(model.EventShopRefresh, "refresh");
     RecordOn(model.EventShopError, "error");
     constexpr uint32_t SmithVid = 70;
-    constexpr uint8_t LastCell = 39, CellInSecondTab = 45, CellBehindLastTab = 120; // 3 tabs of 40 cells
+    constexpr uint8_t LastCell = 39, CellInSecondTab = 45, CellBehindLastTab = 120; // room for 3 tabs of 40
     PacketShopTab weapons{.Name = "Weapons"}, rare{.Name = "Rare", .CoinType = SHOP_COIN_TYPE_SECONDARY_COIN};
     weapons.Items[LastCell] = {.Vnum = 19, .Price = 500, .Count = 2};
     EXPECT_EQ(Receive(PacketGCShop{.Subheader = SHOP_SUBHEADER_GC_START_EX,
@@ -213,7 +213,7 @@ TEST_F(TradePackets, PacketsUpdateOfflineShopWindows)
     offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // a reference into the list itself
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
-    // "refresh" has the flag of the window that was open before.
+    // "refresh" tells whether the own shop is open. Only SHOP_OPEN_OWNER raises it before it has set that.
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
               "refresh:false show:true:false");

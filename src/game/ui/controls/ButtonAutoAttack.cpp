@@ -100,7 +100,7 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
     GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
-// Stops the character, unless the player still makes it run with the stick or the keys.
+// Also stops the character, for no known reason, unless the player still makes it run with the stick or the keys.
 void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();
