@@ -31,7 +31,7 @@ struct CollectionData
 {
     int32_t Id = 0;
     std::string CollectionName; // key of a localized text
-    uint8_t CollectedCount = 0; // collected entries; the server reports the last one before the completion
+    uint8_t CollectedCount = 0; // collected entries. OnCompleted() leaves it: OnAdded() has counted the last one
     bool IsCompleted = false;
     int32_t RewardItemId = 0, RewardGoldAmount = 0; // 0 = none
     GameItemData RewardItemData;                    // for display

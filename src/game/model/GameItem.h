@@ -42,7 +42,7 @@ public:
     Ref<GroundItem> GetItem(uint32_t vid) const;
     Ref<GroundItem> GetItem(Ref<Collider> collider) const; // null unless it belongs to one of these items
 
-    // ---- nearest item. All return its VID, and measure distances in whole units.
+    // ---- nearest item. All return its VID, and measure between positions cut to whole units.
 
     // Items and money that the player may pick up, or only items of others.
     std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const;

@@ -60,7 +60,7 @@ void GamePlayer::UpdateGuildArea()
         GameGuild::Instance().GetGuildAreaId(Truncate<int32_t>(position.x), Truncate<int32_t>(position.z));
     if (guild == _inGuildAreaId) return;
     if (guild == UINT32_MAX)
-        GuildEvents::Instance().OnGuildAreaExit(guild);
+        GuildEvents::Instance().OnGuildAreaExit(guild); // no listener needs the guild that was left
     else
         GuildEvents::Instance().OnGuildAreaEnter(guild);
     _inGuildAreaId = guild;

@@ -47,7 +47,8 @@ public:
 
     // ---- stock of the private shop: items of the bag, each with its price and its slot in the window
     void AddPrivateShopItemStock(EnumWindow window, int32_t cell, int32_t displaySlot, uint32_t price);
-    bool UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price); // 0 removes the item
+    // A price of 0 removes the item. Returns false if it isn't offered, or no longer.
+    bool UpdatePrivateShopItemStockPrice(EnumWindow window, int32_t cell, uint32_t price);
     void DelPrivateShopItemStock(EnumWindow window, int32_t cell);
     uint32_t GetPrivateShopItemPrice(EnumWindow window, int32_t cell) const; // 0 = not offered
     void ClearPrivateShopStock() { _stock.clear(); }

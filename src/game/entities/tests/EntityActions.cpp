@@ -57,6 +57,7 @@ TEST_F(EntityActions, DamageNumbersAppearOneByOne)
     EXPECT_EQ(
         showHits({{0, DAMAGE_CRITICAL}, {3, DAMAGE_CRITICAL | DAMAGE_DODGE}, {0, DAMAGE_NORMAL}, {-1, DAMAGE_NORMAL}}),
         "|0!|miss||");
+    // The hit after these clears the whole queue, so only that one is shown.
     constexpr int MaxPending = 128;
     for (int i = 1; i <= MaxPending + 1; ++i)
         wolf.AddDamageEffect(i, DAMAGE_NORMAL, false, false);

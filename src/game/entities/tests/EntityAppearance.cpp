@@ -302,7 +302,7 @@ TEST_F(EntityAppearance, StarSmokeGrowsAsHealthFalls)
     GameEntity& star = AddMob(Star);
     struct Row
     {
-        int affects; // bits for levels of smoke, as the server sends them
+        int affects; // bit n = level n; smoke2 stands for the levels 1 to 3, smoke3 for 4 to 6
         const char* effect;
     };
     for (const auto& [affects, effect] :

@@ -118,14 +118,14 @@ TEST_F(GroundItems, NamesInHeapStayReadable)
 
 TEST_F(GroundItems, FindsNearestItems)
 {
-    items().CreateItem(1, Sword, {1.9f, 0, 0});    // counts as 1 away
-    items().CreateItem(2, Money, {0.5f, 0, 0.9f}); // counts as 0 away
+    items().CreateItem(1, Sword, {1.9f, 0, 0});    // counts as at x = 1: positions are cut to whole units
+    items().CreateItem(2, Money, {0.5f, 0, 0.9f}); // counts as at 0, 0
     items().CreateItem(3, Perch, {50, 0, 0});
     EXPECT_EQ(items().GetCloseItem({}, 1), 2u);
     EXPECT_EQ(items().GetCloseMoney({10, 0, 0}, 1), std::nullopt);
     items().SetOwnership(2, 8, "Ann");
     EXPECT_EQ(items().GetCloseItem({}, 1), 1u);
-    EXPECT_EQ(items().GetCloseItem({3, 0, 0}, 1), std::nullopt);
+    EXPECT_EQ(items().GetCloseItem({3, 0, 0}, 1), std::nullopt); // 3 - 1 = 2 away
 
     constexpr glm::vec3 Pet(40, 0, 0);
     constexpr int Range = 100;
