@@ -6,6 +6,7 @@ void AccountConnection::Welcome()
 {
     On<PacketCGClientVersion>([](const PacketCGClientVersion&) {}); // any version may play
     On(&AccountConnection::Login);
+    // Needs no PHASE_HANDSHAKE, unlike the game server: here, clients are in that phase from the beginning.
     ShakeHands([this] { Send(PacketGCPhase{PHASE_AUTH}); });
 }
 

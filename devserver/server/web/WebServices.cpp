@@ -187,6 +187,7 @@ std::string WebServices::Encrypt(const Json& data)
 Json& FindById(Json& list, int32_t id, WebCode refusal)
 {
     const auto found = std::ranges::find(Entries(list), id, [](const Json& entry) { return Number(entry, "id"); });
+    // Needs no translation: clients show the text of the code instead.
     if (found == Entries(list).end()) throw WebServices::Refusal{.code = refusal, .text = "There is none"};
     return *found;
 }

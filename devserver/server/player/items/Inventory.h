@@ -18,7 +18,7 @@ public:
     GameItemData Take(ItemPos pos, uint8_t count = 0); // count 0 = the whole stack
     // Like Take(), for items that leave the bag for good: quick slots change to the next similar item.
     GameItemData GiveAway(ItemPos pos, uint8_t count = 0);
-    void TakeOwned(uint32_t itemId, uint32_t count); // takes the lowest grades first, and worn items last
+    void TakeOwned(uint32_t itemId, uint32_t count); // the lowest grades first; in each, worn ones last
     void MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
     // ---- new items

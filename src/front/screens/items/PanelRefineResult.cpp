@@ -17,7 +17,7 @@ void PanelRefineResult::Created()
 void PanelRefineResult::OnEnabled()
 {
     constexpr uint32_t SmithRace = 20016;
-    constexpr uint32_t UnusedVid = 2147483607;
+    constexpr uint32_t UnusedVid = 2147483607; // any number that no real character has
     _preview->Show({.Type = TYPE_NPC, .VID = UnusedVid, .Race = SmithRace});
     IGameEntity* smith = _preview->Entity();
     if (smith) smith->PushLoopMotion(NAME_WAIT, 0.1f, 1);
