@@ -53,7 +53,7 @@ TEST_F(FrameOrder, FrameRunsAllPartsInFixedOrder)
 {
     Frame::AddToStep(FrameStep::Input, [] { RecordStep("input"); });
     Frame::AddToStep(FrameStep::Triggers, [] { RecordStep("triggers"); });
-    Frame::AddToStep(FrameStep::MainQueue, [] { RecordStep("transfers"); });
+    Frame::AddToStep(FrameStep::MainQueue, [] { RecordStep("transfers"); }); // after the posted "queue"
     Frame::AddToStep(FrameStep::Pointer, [] { RecordStep("pointer"); });
     Frame::AddToStep(FrameStep::Tweens, [] { RecordStep("tweens"); });
     Frame::AddToStep(FrameStep::UiAnimators, [] { RecordStep("animators"); });

@@ -11,7 +11,7 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Brakka = 502; // a companion, the only member of the guild Amberfall
+constexpr uint32_t Brakka = 502; // PID and VID of a companion, the only member of the guild Amberfall
 
 // Arven with the group windows, and Selka, who plays on the same server.
 struct TwoPlayers : GroupTest
