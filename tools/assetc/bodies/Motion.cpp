@@ -56,7 +56,7 @@ void MotionBook::Read(const std::string& path)
         if (file.path().extension() == ".txt") files.push_back(file.path().string());
     std::sort(files.begin(), files.end());
     // A file fails as long as it uses poses or motions of one that hasn't been read yet: it goes to the end of the
-    // list. When all remaining files have failed in a row, they have real mistakes.
+    // list. If it fails again before any other has succeeded, all remaining files have real mistakes.
     for (size_t failuresInARow = 0; !files.empty();)
     {
         const std::string file = files.front();

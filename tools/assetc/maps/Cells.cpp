@@ -63,6 +63,7 @@ public:
         for (const MapText::Place& place : places)
         {
             const size_t cell = _land.CellAt(place.position);
+            // Sounds may come from where nobody can walk.
             if (!place.name.starts_with("sound-") && !IsBlocked(cell)) starts.push_back(cell);
         }
         if (starts.empty()) return;
