@@ -6,8 +6,8 @@ namespace VuriZaz
 {
 namespace TextScript
 {
-// An error in the structure. The message ends with its line: "syntax error (Line: 3)". Neither blank
-// lines are counted nor the headers of groups and lists.
+// An error in the structure. The message ends with its line: "syntax error (Line: 3)". Blank lines and the headers of
+// groups and lists aren't counted.
 struct ParserException : std::runtime_error
 {
     ParserException(std::string_view message, size_t line);

@@ -52,6 +52,7 @@ public:
 
     static bool IsEquipmentSlot(ItemPos pos) { return pos.IsEquipCell(); }
     static bool IsEquipmentSlot(int32_t cell) { return IsEquipmentSlot(ItemPos(cell)); }
+    // Also true for the belt, but not for the costume weapon: see Constants.h.
     static bool IsCostumeSlot(ItemPos pos) { return pos.Cell >= Costume_Slot_Start && pos.Cell <= Costume_Slot_End; }
     static bool IsBeltInventorySlot(ItemPos pos) { return pos.IsBeltInventoryCell(); }
     static bool IsInventorySlot(ItemPos pos) { return pos.IsValidCell() && !pos.IsEquipCell(); } // all other cells

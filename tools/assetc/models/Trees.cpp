@@ -96,7 +96,8 @@ void AddOak(ModelBuilder& model, const ShapeDescription& description)
 {
     RandomSequence random(description);
     const DetailLevel level = LevelOf(description);
-    const float height = description.Number("high", 8) * random(0.92f, 1.08f), scale = height / 7;
+    const float height = description.Number("high", 8) * random(0.92f, 1.08f),
+                scale = height / 7; // the numbers below are for an oak of 7 units
     const Colour top = description.Has("gold")  ? Colour::Hex(0xE9B53F)
                        : description.Has("red") ? Colour::Hex(0xD2643A)
                                                 : description.Colour("colour", 0x86A84C);

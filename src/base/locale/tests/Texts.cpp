@@ -169,18 +169,17 @@ TEST_F(Texts, ServerTokensAreReplaced)
 {
     LocalizationManager manager;
     LocalizationManager::Create(manager);
-    for (const auto& [text, shown] :
-         {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
-          {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
-          {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
-          {"<{OUTER}{<{INNER}>}>", "(in)"},
-          {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
-          {"<{OUTER}>", "({0})"},
-          {"Go <{KEY[ENTER]", "Go <{KEY "},
-          {"<{UITT_MSG_CLOSE}>", "Close"},
-          {"<é{é}é> 2 > 1", "{é} 2 > 1"}, // two characters at each end are removed unchecked
-          {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
-          {"  ", ""}})
+    for (const auto& [text, shown] : {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
+                                      {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
+                                      {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
+                                      {"<{OUTER}{<{INNER}>}>", "(in)"},
+                                      {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
+                                      {"<{OUTER}>", "({0})"},
+                                      {"Go <{KEY[ENTER]", "Go <{KEY "},
+                                      {"<{UITT_MSG_CLOSE}>", "Close"},
+                                      {"<é{é}é> 2 > 1", "{é} 2 > 1"}, // cuts two characters at each end
+                                      {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
+                                      {"  ", ""}})
         EXPECT_EQ(manager.ParseLocalized(text), shown) << text;
     EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", /*checkScope*/ false), "[<{B|{1}]}>");
     EXPECT_EQ(manager.ParseLocalized({"<{\0INNER \0}>", 12}), "INNER ");

@@ -161,6 +161,7 @@ TEST_F(Chats, WebNoticesAreRepeated)
             .Id = id, .Type = type, .Content = text, .DisplayInterval = seconds, .RepetitionCount = repetitions};
     };
     constexpr int32_t Endless = -1;
+    // "c" never appears, as it has no repetitions.
     const GameNotice notices[] = {
         notice(1, EnumNoticeType::Notice, "a", 30, 2),        notice(2, EnumNoticeType::Chat, "b", 60, Endless),
         notice(3, EnumNoticeType::SmallNotice, "c", 30, 0),   notice(4, EnumNoticeType::Normal, "d", 90, Endless),

@@ -55,7 +55,7 @@ TEST_F(Player, CalculatesBattlePoints)
     {
         int32_t level, strength, dexterity;
         uint32_t race;
-        int32_t hitRate, evadeRate, minAttack, maxAttack; // expected
+        int32_t hitRate, evadeRate, minAttack, maxAttack; // expected: see BattleStatus.cpp
     };
     player.SetWeaponPower(40, 60, 7, 9, 5); // minimum and maximum, the same for magic, refinement bonus
     player.SetStatus(POINT_IQ, 80);

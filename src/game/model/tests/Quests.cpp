@@ -169,8 +169,8 @@ TEST_F(Quests, ScriptsFillDialogs)
              {"[EVENT_REWARD r;19|rc;2|g;5000|i;11200|ic;1][EVENT_REWARD r;5|rc;0|g;0|i;19|ic;1]",
               "19:Sword:x 2:5.000 Gold->11200:Raven Cloak:x 1: 0:::->19:Sword:x 1: complete"},
              {"[INPUT][CLEAR][CLEAR_TEXT][TITLE_IMAGE]", "input clear clear title complete"},
-             {"a[WAIT]b[NEXT]", "'a' complete"},
-             {"[ x]b[NEXT]", "complete"},
+             {"a[WAIT]b[NEXT]", "'a' complete"}, // [WAIT] ends a script
+             {"[ x]b[NEXT]", "complete"},        // and so does a tag without a name
              {"[FADE_OUT][QOBJ a;1][what][QUESTBUTTON idx;x]a[NEXT]", "'a' NEXT complete"},
              {"[QUESTBUTTON idx;3|name;Wolves|icon_type;scroll|icon_name;s.png][QUESTBUTTON_CLOSE idx;3]",
               "got:3:Wolves:scroll:s.png lost:3 complete"},

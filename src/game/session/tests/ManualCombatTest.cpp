@@ -71,7 +71,7 @@ void ManualCombatTest::WearMask()
 uint32_t ManualCombatTest::PrepareSkill(uint32_t skillId)
 {
     LearnSkill(*MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(skillId)));
-    Clock::Skip(100);
+    Clock::Skip(100); // past the cooldown
     PlayFor(0.3);
     return uint32_t(*GamePlayer::Instance().GetSkillSlotIndex(int32_t(skillId)));
 }
