@@ -157,8 +157,8 @@ std::string WithSuffix(std::string address, const std::string& suffix) // before
 
 // Each line: an address and a shape, followed by "large" if it covers half a screen; for coloured pictures also a tint,
 // the height in cells and a rotation.
-// "+" puts another shape of the same height on top. `also -1 SHAPE TINT`: makes all pictures below a second time, with
-// this shape on top, and with "-1" after their names.
+// "+" puts another shape on top; a lower one covers only the upper cells, a higher one is cut off.
+// `also -1 SHAPE TINT`: makes all pictures below a second time, with this shape on top and "-1" after their names.
 void DrawIcons(AssetBuild& build)
 {
     const auto shapes = std::make_shared<LazyIconShapes>(build);

@@ -28,7 +28,7 @@ Routine LoadMainScene(Ref<SceneIntro> intro)
     if (intro) intro->OnMoveFailure();
 }
 
-// The code that the operator demands for a deletion.
+// Returns whether the text has the form of the code that the operators demand for a deletion.
 bool IsDeleteCode(std::string_view code)
 {
     constexpr size_t Length = 7;

@@ -76,6 +76,7 @@ TEST(ObjectPools, PoolLimitsItsSizeAndRejectsDoubleReturn)
 {
     CapturedLog log;
     int made = 0;
+    // Has room for one object at first, and keeps two free ones at most.
     ObjectPool<int> pool(
         {.create = [&] { return ++made; }, .destroy = [](int& n) { RecordEvent(fmt::format("-{}", n)); }}, 1, 2);
     const int a = pool.Take(), b = pool.Take(), c = pool.Take();

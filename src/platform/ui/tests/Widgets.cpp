@@ -109,7 +109,7 @@ TEST_F(Widgets, SlidersClamp)
     const auto slider = Make<Slider>("200x56");
     slider->SetRange(-10, 10, true);
     slider->Changed.Add(*slider, [](float v) { RecordEvent(fmt::format("{:g}", v)); });
-    for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN})
+    for (const float v : {3.4f, 2.6f, 99.f, 1e30f, NAN}) // NAN counts as the lowest value
         slider->Set(v);
     slider->SetQuiet(5);
     EXPECT_EQ(TakeEvents(), "3 10 -10");
