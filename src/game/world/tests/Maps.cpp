@@ -342,9 +342,9 @@ TEST_F(Maps, ViewRangeDependsOnMap)
     const Ref<Camera> camera = Object::Create("Camera")->Add<Camera>();
     maps.Create();
     Enter(OnMapWithoutNight);
-    EXPECT_EQ(camera->CullDistances[layer], 128);
+    EXPECT_EQ(camera->CullDistances[layer], 128); // MapManager::ViewRange()
     Enter(InTower);
-    EXPECT_EQ(camera->CullDistances[layer], 64);
+    EXPECT_EQ(camera->CullDistances[layer], 64); // half as far, because the tower is crowded
     EXPECT_EQ(maps.GetMapName(), "map_deviltower1") << "the map should have the name of its scene";
 }
 

@@ -57,6 +57,7 @@ TEST(DistanceFields, PathLeadsAroundWalls)
     const DistanceField field = MakeField(map, {}, {-2.5f, 0, 2.9f});
     EXPECT_EQ(DescribePath(field, {4, 2}), "4,2:7 4,1:6 3,0:5 2,0:4 1,0:3 0,1:2 1,2:1 2,2:0 ");
     EXPECT_EQ(DescribePath(field, {1, 1}), "1,1:-1 ") << "no step should lead out of a wall";
+    // Far outside of the map, where cells stop at the largest integer.
     EXPECT_EQ(DescribePath(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
 }
 

@@ -21,13 +21,16 @@ TEST_F(ScreenChecks, CheckFindsUnusableWidgets)
     } rows[] = {
         {R"(<object name="A" rectangle="top left 0 0 80x40"><Button/></object>)", ""},
         {R"(<object name="A" rectangle="bottom 0 -20 80x40"><Button/></object>)", "Canvas/Window/A leaves Window"},
+        // Clipped by the scroll area.
         {R"(<object rectangle="fill"><ScrollArea/><object name="A" rectangle="bottom 0 -20 80x40"><Button/></object></object>)",
          ""},
         {R"(<object name="A" rectangle="left -600 0 80x40"><Button/></object>)", "Canvas/Window/A leaves the screen"},
         {R"(<object name="A" rectangle="80x40"><Button/></object><object name="B" rectangle="60 0 80x40"><Toggle/></object>)",
          "Canvas/Window/A and Canvas/Window/B overlap"},
+        // Hidden below the panel.
         {R"(<object name="A" rectangle="80x40"><Button/></object><object rectangle="fill"><Panel/><object rectangle="80x40"><Toggle/></object></object>)",
          ""},
+        // Only the rectangles overlap, not the circle.
         {R"(<object name="A" rectangle="80x80"><Button Style="round"/></object><object name="B" rectangle="50 50 40x40"><Button/></object>)",
          ""},
     };

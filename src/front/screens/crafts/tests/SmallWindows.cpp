@@ -47,7 +47,7 @@ TEST_F(SmallWindows, AutoPotionSettingsBelongToCharacter)
         << "an option also switches on those that it needs";
     player.SetName("Selka");
     open();
-    EXPECT_EQ(delay->Value(), 5);
+    EXPECT_EQ(delay->Value(), 5); // the default, as this character has saved nothing
     Press(panel, "Window/ButtonClose");
 }
 
