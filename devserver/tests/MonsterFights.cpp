@@ -35,7 +35,8 @@ TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
 
 TEST_F(MonsterFights, OnlyCommonMonstersAttackInGroups)
 {
-    constexpr std::pair<uint32_t, int> Rows[] = {{Wolf, 3}, {Walker, 1}}; // race, and how many hunt at once
+    // Race, and how many hunt at once. Walkers have the rank KNIGHT.
+    constexpr std::pair<uint32_t, int> Rows[] = {{Wolf, 3}, {Walker, 1}};
     TestPlayer arven(*server, "a");
     arven.connection->SetPoint(POINT_HP, 100'000);
     for (const auto& [race, atOnce] : Rows)

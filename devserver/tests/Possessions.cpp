@@ -152,7 +152,7 @@ TEST_F(Possessions, LeavingPlayerGetsCardPrize)
     server->AutosaveTo(folder / "characters");
     {
         TestPlayer arven(*server, "a");
-        arven.connection->SetPoint(POINT_GOLD, 40'000);
+        arven.connection->SetPoint(POINT_GOLD, 40'000); // enough for a game, see CardGamePrice
         arven.connection->inventory.Give(Deck);
         arven.Say("/cards o");
         arven.WaitForLine("cards open");
@@ -174,7 +174,7 @@ TEST_F(Possessions, LeavingPlayerGetsCardPrize)
 TEST_F(Possessions, CardMovesWaitWhileFieldIsFull)
 {
     TestPlayer arven(*server, "a");
-    arven.connection->SetPoint(POINT_GOLD, 40'000);
+    arven.connection->SetPoint(POINT_GOLD, 40'000); // enough for a game, see CardGamePrice
     constexpr uint32_t Deck = 79505;
     arven.connection->inventory.Give(Deck);
     for (const char* move : {"o", "a 0", "a 1", "a 2", "p"}) // opens the board, plays three cards, and deals

@@ -173,7 +173,7 @@ TEST_F(SkillUses, SkillBonusIsNotSaved)
 
 TEST_F(SkillUses, SkillPathIsOfferedAfterFight)
 {
-    server->GameWorld.skillPathDialog.resize(9); // one empty page for each class is enough
+    server->GameWorld.skillPathDialog.resize(9); // empty pages are enough; the first five are those of the classes
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     WorldEntity &wolf = AddMonster(Wolf, arven), &bear = AddMonster(Bear, arven);

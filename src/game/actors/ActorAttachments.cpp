@@ -110,7 +110,8 @@ Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string nu
     EffectFile effect = FindEffectFile(numberOrAddress);
     if (effect.file.empty()) co_return;
     const bool isAddress = effect.file == numberOrAddress;
-    if (isAddress) effect.index = 0; // unlike in AttachEffect(): the next such effect replaces this one
+    // Unlike in AttachEffect(), the next effect with an address replaces this one. No reason is known.
+    if (isAddress) effect.index = 0;
     DetachEffect(effect.index);
     if (!GetModel(part))
         Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,

@@ -219,7 +219,7 @@ bool Actor::SlidePastObject(const Collider& obstacle, DynamicSphereInstance& sph
     {
         if (box->Size().y > PlaneCollisionInstance::MaxHeight)
             return !OBBCollisionInstance(*box).MovementCollisionDynamicSphere(sphere);
-        const PlaneCollisionInstance plane(*box);
+        const PlaneCollisionInstance plane(*box); // tested where the sphere stands, without its movement
         sphere.Position = sphere.LastPosition + plane.GetCollisionMovementAdjust(sphere);
         return !plane.MovementCollisionDynamicSphere(sphere);
     }

@@ -216,7 +216,7 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     constexpr float MetresPerCentimetre = 0.01f; // the file has centimetres
     constexpr float HeightInSaddle = 100;        // centimetres
     glm::vec3 grip = capsule.Start;
-    if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle;
+    if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle; // no reason is known why only here
     const glm::vec3 tip = grip + (capsule.End - grip) * GetReachScale();
     const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * MetresPerCentimetre));
     const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * MetresPerCentimetre));
@@ -228,7 +228,7 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
                                   std::span(found).first(MaxColliders), Per::Object);
     const bool isSkill = attack.MotionType != MOTION_TYPE_NORMAL && attack.MotionType != MOTION_TYPE_COMBO;
     const bool isSecondHalf = capsule.Time * 2 >= window.AttackStartTime + window.AttackEndTime;
-    if (isSkill && isSecondHalf) // always hits its target, wherever that has moved since
+    if (isSkill && isSecondHalf) // also hits its target if that has moved a little
         if (const Ref<Collider> body = FindTargetBody(_flyTarget, _pixelPosition)) found[count++] = body;
 
     const size_t limit = isSkill ? HitLimitOf(attack) : DefaultHitLimit;

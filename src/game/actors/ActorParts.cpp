@@ -93,7 +93,7 @@ Routine Actor::RegisterModelAsync(EnumPart part, std::string path, std::function
         co_await Assets::Load<Model>(address);
     if (!holder || !holder->IsNewest(request)) co_return;
     const Ref<Object> model = CreateModel(address, holder->Host());
-    if (!model) co_return;
+    if (!model) co_return; // unlike RegisterModel(), shows no FallbackModel
     InstallModel(*holder, model);
     if (onSuccess) onSuccess(model);
 }

@@ -97,7 +97,7 @@ void Actor::HitGreat(Actor& victim) const // a heavy hit: the victim falls
 {
     if (victim.IsKnockDown() || victim.IsStandUpMotion()) return;
     victim.FlashHighlight();
-    if (victim.IsUsingSkill()) return;
+    if (victim.IsUsingSkill()) return; // even if it is stunned: then a light hit or the server kills it
     const bool fallsForward = !IsFacing(victim) && victim.InterceptOnceMotion(NAME_DAMAGE_FLYING_BACK, MotionBlendTime);
     const bool falls = fallsForward || victim.InterceptOnceMotion(NAME_DAMAGE_FLYING, MotionBlendTime);
     if (victim._isStunned)

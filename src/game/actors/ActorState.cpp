@@ -132,7 +132,7 @@ void Actor::AppearDead()
     // A new body after a change of armour has no motion yet.
     const bool hasDeathMotion = bool(_motionController->CurrentAnimation());
     if (!hasDeathMotion) InterceptOnceMotion(NAME_DEAD, 0);
-    _motionController->ClearEvents(); // without the sounds of the fall
+    _motionController->ClearEvents(); // drops the sounds of the fall: before its first frame, none is played
     _motionController->PlayAt(_motionController->CurrentClipLength());
 }
 

@@ -15,6 +15,7 @@ void AddSettingWindows(MainWindows& main)
                   [&main] { main.OpenPopup(EnumMainMenu::GameSetting, EnumSubMenu::GameSetting); });
     main.AddPanel<LayoutCustomizer>(MainCanvas::CanvasLayoutCustomizer);
     main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
+    // The side menu opens the same settings in a window of their own, not in PopupMain.
     main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
         main.EnableInput({MainCanvas::Canvas2}, true); // is off only after a death and while travelling
         OpenScreen<UI::PopupGameSetting>(main.GetCanvas(MainCanvas::Canvas2)->Find("PopupList"));

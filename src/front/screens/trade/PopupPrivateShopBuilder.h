@@ -67,7 +67,7 @@ private:
     Ref<CharacterPreview> _stand;
     Ref<Object> _hint; // shown while the stall is empty
     Ref<Label> _textOwner;
-    Ref<Label> _textMoney; // gold in the safebox
+    Ref<Label> _textMoney; // gold in the safebox; no reason is known why not the gold that the player carries
     Ref<UIGridSlotList> _stallSlots;
     Ref<UIInventory> _bag;
     Ref<UITooltip> _tooltip;

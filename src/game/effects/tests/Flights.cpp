@@ -129,7 +129,7 @@ TEST_F(Flights, ProjectileEndsAtRangeCharactersAndGround)
     GameMain::Testing::FakeMap map;
     map.Height = 0.05f;
     fly.hitOnBackground = true;
-    EXPECT_EQ(CountStepsUntilEnd(*Shoot(fly, far)), 2);
+    EXPECT_EQ(CountStepsUntilEnd(*Shoot(fly, far)), 2); // hits in the first step, and ends with the next one
     EXPECT_EQ(TakeEvents(), "background");
 
     AddObstacle("Entity_Defending", -0.4f, 8);

@@ -68,7 +68,7 @@ TEST(Curves, FirstOfEqualKeysCountsAndManyTimesGiveSameResults)
     EXPECT_EQ(TimeEventHelpers::EvaluateColor(colors, 0.5f), 0xFE7F007Fu); // both halves are rounded down
     EXPECT_EQ(TimeEventHelpers::EvaluateColor({}, 0.5f), 0xFFFFFFFFu);
     ExpectNear(TimeEventHelpers::EvaluatePosition({{0, {0, 0, 0}, MOVING_TYPE_BEZIER_CURVE}, {1, {4, 0, 0}}}, 0.5f),
-               {1, 0, 0});
+               {1, 0, 0}); // not the middle: the control point is at the start
 
     constexpr int Count = 97;
     float times[Count], manyValues[Count];
