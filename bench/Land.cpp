@@ -162,6 +162,7 @@ void RideThroughLand(benchmark::State& state)
     {
         position.x += Speed * Step;
         const Ref<Camera> camera = fixture.MoveCamera(position);
+        // the chest of the rider, in front of the camera
         OcclusionFader::Target = camera->Host()->Position() + camera->Host()->Forward() * 9.0f;
         Clock::SetTime(Clock::Time() + Step);
         fixture.view->LateUpdate(Step);

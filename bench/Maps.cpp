@@ -104,6 +104,7 @@ struct MapFixture
         const Ref<MapConfig> config = host->Add<MapConfig>();
         config->Name = "map";
         config->Size = GetLargeMap().Sectors();
+        // Sectors are named by column and row, three digits each.
         for (int x = 0; x < GetLargeMap().Sectors().x; ++x)
             for (int y = 0; y < GetLargeMap().Sectors().y; ++y)
                 Object::Create(fmt::format("{:06}", x * 1000 + y), host)->Add<MapHeight>()->Sector =
