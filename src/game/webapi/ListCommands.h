@@ -86,6 +86,7 @@ struct MailBoxLocaleResponse
     std::map<std::string, std::string> Locales; // texts by key; if a key comes twice, its first text counts
     static void Fields(MailBoxLocaleResponse& self, const JsonRecord& json);
 };
+// Texts of mails. Times out as early as the other requests of the mailbox.
 struct MailBoxLocaleService final : ListServerCommand<MailBoxLocaleResponse>
 {
     explicit MailBoxLocaleService(int32_t serverId)
