@@ -116,7 +116,7 @@ void GameEntity::FinishCreation(const EntityCreateData& data, bool hasLabel)
     SetPKMode(data.PKMode);
     SetMoveSpeed(data.MovSpd);
     SetAttackSpeed(data.AtkSpd);
-    if (!IsGuildWall()) SetAffectFlagContainer(data.AffectFlags);
+    if (!IsGuildWall()) SetAffectFlagContainer(data.AffectFlags); // which ignores all other buildings
     if (hasLabel)
     {
         AttachTextTail();
