@@ -216,7 +216,7 @@ constexpr ConsoleCommand Commands[] = {
     {"warp", "PLACE [X Y], such as map_b1/square; with X Y elsewhere on its map", WarpTo},
     {"kill", "VID", Kill},
     {"affect", "TYPE SECONDS, such as POISON 10 or 1118 3600", AddAffect},
-    {"crowd", "COUNT, players who fight each other and everything", SpawnCrowd},
+    {"crowd", "COUNT, players who fight each other", SpawnCrowd},
     {"cut", "disconnects the player", [](GameConnection& player, Arguments&) { player.Disconnect(); }},
 };
 

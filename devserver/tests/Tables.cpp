@@ -305,7 +305,7 @@ TEST_F(PlayedWorld, RewardsCanBeUsed)
     }
 }
 
-TEST_F(PlayedWorld, EquipmentInShopsAndLootFitsSomebody)
+TEST_F(PlayedWorld, EquipmentInShopsAndLootFitsAtLeastOneClass)
 {
     constexpr int32_t AnyLevel = 99;
     const auto expectFits = [](uint32_t vnum, uint32_t source) {

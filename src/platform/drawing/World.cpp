@@ -78,7 +78,7 @@ RenderQueue::SortKey RenderQueue::SortKeyOf(const MeshView& view, float distance
     SortKey key{.isSkinned = view.CurrentPose() != nullptr,
                 .isFollowed = isFollowed,
                 .valuesId = view.Values ? view.Values->Id() : 0,
-                .newestFirst = -view.Id()};
+                .oldestFirst = -view.Id()};
     const Material& material = *view.Material;
     if (material.IsDrawnAfterOpaque())
     {

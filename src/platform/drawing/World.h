@@ -115,7 +115,7 @@ private:
         uint32_t meshId = 0; // 0 if isAfterOpaque
         bool isSkinned = false, isFading = false, isFollowed = false;
         uint32_t valuesId = 0;
-        int32_t newestFirst = 0; // -ID of the view; IDs count down, so the oldest is first, despite this name
+        int32_t oldestFirst = 0; // -ID of the view; IDs count down
         auto operator<=>(const SortKey&) const = default;
     };
     struct DrawnView

@@ -353,7 +353,7 @@ void AddSpoils(ModelBuilder& model, const ShapeDescription& description)
     const Colour paints[] = {builder.style.cloth, builder.style.secondCloth, Steel};
     for (size_t i = 0; i < (builder.isFar ? 1u : 3u); ++i)
     {
-        // They lie on the side of the heap, which is a stretched ball, with their lower rims on the ground.
+        // The shields lie on the side of the heap, which is a stretched ball, with their lower rims on the ground.
         const glm::vec3 outward = OnCircle(float(i) * 2.1f + builder.random(), 0.8f, 0.6f);
         AddShield(builder, heap.centre + outward * heap.radii * 0.84f, outward / heap.radii,
                   builder.random(0.5f, 0.68f), paints[i]);

@@ -69,8 +69,7 @@ TEST_F(DeveloperTools, PathsAreShortened)
     EXPECT_EQ(AStarTest::CreateMesh({{0, 0, 0}, {0.5f, 0, 0}}, FlatGround).corners.size(), 0u);
     path = {{0, 0, 0}, {10, 0, 0}, {10, 0, 10}};
     AStarTest::SmoothPathQuaters(path, WithoutWalls, FlatGround);
-    // The corner moves by three quarters of the distance: a quarter is left.
-    EXPECT_EQ(path[1], glm::vec3(10, 0, 7.5f)) << "the corner should move a quarter towards the end";
+    EXPECT_EQ(path[1], glm::vec3(10, 0, 7.5f)) << "the corner should move three quarters of the way to the end";
 }
 
 TEST(RendererFeatures, FeaturesAreFoundByPartOfName)

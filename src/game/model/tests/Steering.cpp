@@ -18,7 +18,7 @@ TEST_F(Steering, KeysGiveScreenDirections)
         bool left = false, right = false, up = false, down = false;
         float degrees = 0; // 0 = up, 90 = right
     };
-    // Of two opposite keys, up and left win.
+    // If two opposite keys are pressed, up and left count.
     for (const Row& row : {Row{.up = true, .down = true, .degrees = 0}, Row{.right = true, .degrees = 90},
                            Row{.down = true, .degrees = 180}, Row{.left = true, .right = true, .degrees = 270}})
         EXPECT_EQ(GamePlayer::GetMultiKeyDirRotation(row.left, row.right, row.up, row.down), row.degrees);

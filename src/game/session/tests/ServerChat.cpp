@@ -22,7 +22,7 @@ TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
     constexpr uint8_t SkillLevel = 5; // from level 20 on, only books would raise it
     connection->CurrentCharacter()->skills[1] = {0, SkillLevel};
     const int32_t strength = player.GetStatus(POINT_ST);
-    // Of 3 free points each, two stat points are spent and "/stat- dx" gives one back; one skill point is spent.
+    // The player has 3 free points of each kind. "/stat" and "/skillup" spend one, "/stat-" gives one back.
     for (const char* command : {"/stat st", "/stat st", "/stat- dx", "/skillup 1", "/skillup 999"})
         game.SendChatPacket(command, CHAT_TYPE_COMMAND);
     WaitForReplies();

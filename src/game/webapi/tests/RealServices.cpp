@@ -81,7 +81,7 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
 {
     const auto mails = Run<MailBoxGetMessagesService>()->Response.Messages;
     EXPECT_EQ(mails.at(0).Items.at(0).ItemCount, 20);
-    // It expires at the end of the sixth day after the player's first one, which is 31 May 2026 here.
+    // The mail expires at the end of the sixth day after the player's first one, which is 31 May 2026 here.
     EXPECT_EQ(mails.at(0).ExpireDate,
               LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
     EXPECT_THAT(web.Requests.back().head, testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", player.PlayerId)));

@@ -7,8 +7,8 @@ using namespace GameMain::Testing;
 
 namespace
 {
-constexpr uint32_t Brakka = 502;                                                // PID of a shop's owner
-constexpr uint32_t Sword = 19, BetterSword = 20, Armour = 3010, Potion = 27001; // "Armour" is another sword
+constexpr uint32_t Brakka = 502; // PID of a shop's owner
+constexpr uint32_t Sword = 19, BetterSword = 20, LongSword = 3010, Potion = 27001;
 
 struct OfflineShops : MarketTest
 {
@@ -150,7 +150,7 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
 
     SelectInBag(*window, cell);
     Press(*window, "Buttons/ButtonShopSell");
-    SetItem(cell, Armour); // the item changes while the price is typed
+    SetItem(cell, LongSword); // the item changes while the price is typed
     EnterAmount(*window, "9999999");
     EXPECT_TRUE(Model().GetTempItems().empty());
     SetItem(cell, Potion, 1);
@@ -185,10 +185,10 @@ TEST_F(OfflineShops, ShopHoldsTwentyItems)
 TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
 {
     connection->inventory.Give(Sword, 1);
-    connection->inventory.Give(Armour, 1);
+    connection->inventory.Give(LongSword, 1);
     WaitForReplies();
     auto window = OpenOwnShop();
-    for (const uint32_t item : {Sword, Armour})
+    for (const uint32_t item : {Sword, LongSword})
         Model().AddTempItem({ItemPos(player.GetItemById(item).first), {900'000}});
     ItemEvents::Instance().OnRefreshInventory();
     Part(*window, "ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("  ");
