@@ -43,8 +43,10 @@ bool ReadField(std::string_view text, std::string& value)
 }
 bool ReadField(std::string_view text, bool& value)
 {
-    value = text == "true";
-    return value || text == "false";
+    const bool isTrue = text == "true";
+    if (!isTrue && text != "false") return false;
+    value = isTrue;
+    return true;
 }
 bool ReadField(std::string_view text, float& value) { return ReadTrimmed(text, value); }
 bool ReadField(std::string_view text, double& value) { return ReadTrimmed(text, value); }

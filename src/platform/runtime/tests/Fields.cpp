@@ -87,7 +87,6 @@ TEST_F(FieldsTest, SetFieldRefusesInvalidText)
         {"At", "1,2"},    {"At", "1,2,3,4"}, {"Small", "128"}, {"On", "yes"},     {"speed", "1"},     {"Tabs", "1"}};
     for (const auto& [name, text] : wrong)
         EXPECT_FALSE(set(name, text)) << name << " = " << text;
-    set("On", "true"); // the refused "yes" has made it false
     EXPECT_EQ(panel->Values(), values);
 }
 
