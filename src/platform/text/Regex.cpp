@@ -38,16 +38,16 @@ public:
     bool FindNext()
     {
         // After an empty match the next one must be longer or begin later.
-        const bool wasEmpty = _hasMatch && matchStart == matchEnd;
+        const bool wasEmpty = _result >= 0 && matchStart == matchEnd;
         const uint32_t options = PCRE2_NO_UTF_CHECK | (wasEmpty ? PCRE2_NOTEMPTY_ATSTART : 0);
-        _hasMatch = pcre2_match(_code, reinterpret_cast<PCRE2_SPTR>(_text.data()), _text.size(), matchEnd, options,
-                                _match, _context) >= 0;
-        if (!_hasMatch) return false;
+        _result = pcre2_match(_code, reinterpret_cast<PCRE2_SPTR>(_text.data()), _text.size(), matchEnd, options,
+                              _match, _context);
+        if (_result < 0) return false;
         matchStart = pcre2_get_ovector_pointer(_match)[0];
         matchEnd = pcre2_get_ovector_pointer(_match)[1];
         return true;
     }
-    bool WasAborted() const { return _steps > MaxSteps; }
+    bool WasAborted() const { return _result < 0 && _result != PCRE2_ERROR_NOMATCH; }
 
     size_t matchStart = 0, matchEnd = 0; // of the last match, in bytes
 
@@ -56,7 +56,7 @@ private:
     std::string_view _text;
     pcre2_match_data* _match;
     pcre2_match_context* _context;
-    bool _hasMatch = false; // the last call found one
+    int _result = PCRE2_ERROR_NOMATCH; // of the last pcre2_match(); negative without a match
     int _steps = 0;
 };
 }

@@ -25,4 +25,7 @@ TEST(Regexes, EndlessPatternsMatchNothing)
         EXPECT_FALSE(regex.Matches(text)) << pattern;
         EXPECT_EQ(regex.Replace(text, ""), text);
     }
+    const std::string deep = "a" + std::string(20'000, 'b') + "!";
+    EXPECT_TRUE(Regex::Compile("a|(b|c)+$")->Replace(deep, "") == deep)
+        << "the search behind the first match runs out of memory";
 }
