@@ -36,6 +36,8 @@ public:
             }
             else if (command == 'm' || command == 'M') // numbers without a command repeat the last one,
                 command = char(command - 1);           // but after a move they are lines: 'l' or 'L'
+            else if (command == 'z' || command == 'Z')
+                throw std::runtime_error("DrawPath - A command is missing");
             ReadSegment(command);
         }
         Close();

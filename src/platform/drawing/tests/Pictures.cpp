@@ -1,3 +1,4 @@
+#include "drawing/PathShape.h"
 #include "drawing/Picture.h"
 #include "drawing/PictureFile.h"
 #include "drawing/QrPicture.h"
@@ -114,6 +115,14 @@ TEST_F(Pictures, DamagedFilesDoNoHarm)
             }
         }
     EXPECT_GT(readCount, 0) << "some damages shouldn't matter";
+}
+
+TEST_F(Pictures, DrawPathRejectsMalformedPaths)
+{
+    const Rect box{{0, 0}, {8, 8}};
+    EXPECT_EQ(DrawPath("M0 0H8V8H0z", box, 2, 2)->Pixels()[0].a, 255);
+    for (const char* path : {"M0 0Z5", "M0 0z 5 5", "5 5", "M0", "M0 0X", "M0 0A4 4 0 2 0 8 8"})
+        EXPECT_THROW(DrawPath(path, box, 2, 2), std::runtime_error) << path;
 }
 
 TEST_F(Pictures, QrPictureHasEmptyBorder)
