@@ -4,6 +4,7 @@
 #include <asio/connect.hpp>
 #include <asio/io_context.hpp>
 #include <asio/ip/tcp.hpp>
+#include <asio/steady_timer.hpp>
 #include <fmt/format.h>
 #include <future>
 #include <thread>
@@ -190,11 +191,25 @@ struct TcpListener::State : std::enable_shared_from_this<State>
         acceptor.async_accept([self = shared_from_this()](std::error_code error, tcp::socket socket) {
             if (!error) Guard("Listener", [&] { self->accepted(std::make_shared<MachineSocket>(std::move(socket))); });
             const std::lock_guard hold(self->lock);
+            if (!self->acceptor.is_open()) return;
+            if (error)
+                self->AcceptAfterPause();
+            else
+                self->AcceptNext();
+        });
+    }
+    // For when the system has no free descriptor: each new attempt fails at once, and would keep a core busy.
+    void AcceptAfterPause() // the caller holds the lock
+    {
+        pause.expires_after(std::chrono::milliseconds(100));
+        pause.async_wait([self = shared_from_this()](std::error_code) {
+            const std::lock_guard hold(self->lock);
             if (self->acceptor.is_open()) self->AcceptNext();
         });
     }
     std::mutex lock;
     tcp::acceptor acceptor{WorkerContext()};
+    asio::steady_timer pause{WorkerContext()};
     Accepted accepted;
 };
 

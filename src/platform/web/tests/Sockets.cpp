@@ -1,8 +1,11 @@
 #include "runtime/Clock.h"
 #include "testing/Testing.h"
 #include "web/TcpSocket.h"
+#include <ctime>
 #include <future>
 #include <netinet/in.h>
+#include <sys/resource.h>
+#include <thread>
 #include <unistd.h>
 
 using namespace Platform;
@@ -140,6 +143,34 @@ TEST(TcpSockets, ConnectGivesUpInTime)
     EXPECT_GT(waited, 0.19);
     EXPECT_LT(waited, 3);
     close(busy);
+}
+
+TEST(TcpSockets, ListenerPausesWhileDescriptorsAreExhausted)
+{
+    std::promise<void> accepted;
+    const auto listener = TcpListener::Listen({}, [&](Socket) { accepted.set_value(); });
+    const Socket client = TcpSocket::Create();
+    EXPECT_TRUE(client->Connect({.port = listener->Port()}));
+    accepted.get_future().get();
+    accepted = {};
+
+    const int waiting = socket(AF_INET, SOCK_STREAM, 0);
+    rlimit old{};
+    getrlimit(RLIMIT_NOFILE, &old);
+    const rlimit none{rlim_t(waiting) + 1, old.rlim_max}; // the next descriptor would be too high
+    setrlimit(RLIMIT_NOFILE, &none);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(listener->Port());
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    EXPECT_EQ(connect(waiting, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+    const std::clock_t start = std::clock();
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    const double busySeconds = double(std::clock() - start) / CLOCKS_PER_SEC; // of all threads
+    setrlimit(RLIMIT_NOFILE, &old);
+    EXPECT_LT(busySeconds, 0.1);
+    EXPECT_EQ(accepted.get_future().wait_for(std::chrono::seconds(5)), std::future_status::ready);
+    close(waiting);
 }
 
 TEST(TcpSockets, OnlyNumericAddressesParse)
