@@ -172,20 +172,26 @@ void Canvas::SetMatch(float match)
     Fit();
 }
 
-bool Canvas::IsVisitedByItself() const
+Ref<Canvas> Canvas::Outer() const
 {
     const auto parent = Host()->Parent();
-    return !parent || OverrideOrder || !Of(*parent);
+    return parent ? Of(*parent) : Ref<Canvas>();
 }
+
+float Canvas::Scale() const
+{
+    const Ref<Canvas> outer = Outer();
+    return outer ? outer->Scale() : _scale;
+}
+
+bool Canvas::IsVisitedByItself() const { return OverrideOrder || !Outer(); }
 
 // Sets the size and scale of a topmost canvas.
 void Canvas::Fit()
 {
     Object& host = *Host();
-    const auto parent = host.Parent();
-    const bool isPart = parent && Of(*parent);
     const bool isInTemplate = !host.FindScene();
-    if (InWorld || isPart || isInTemplate) return;
+    if (InWorld || Outer() || isInTemplate) return;
     const glm::vec2 ratio = safeArea.Size() / Reference;
     if (_match < 0) // WholeReference
         _scale = std::min(ratio.x, ratio.y);
@@ -213,8 +219,7 @@ Ref<Canvas> Canvas::Of(const Object& object)
 bool Canvas::IsShown() const
 {
     if (!IsActive()) return false;
-    const auto parent = Host()->Parent();
-    const Ref<Canvas> outer = parent ? Of(*parent) : Ref<Canvas>();
+    const Ref<Canvas> outer = Outer();
     return !outer || outer->IsShown();
 }
 

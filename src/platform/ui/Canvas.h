@@ -35,8 +35,8 @@ public:
     bool InWorld = false;       // placed in the 3D scene, below all screens
 
     static constexpr float WholeReference = -1;
-    void SetMatch(float match);            // 0 fits the reference width, 1 its height, WholeReference both
-    float Scale() const { return _scale; } // pixels per unit; only set for a topmost canvas
+    void SetMatch(float match); // 0 fits the reference width, 1 its height, WholeReference both
+    float Scale() const;        // pixels per unit, also on a canvas inside another one
 
     bool IsShown() const; // false if this canvas or one around it is hidden or disabled
 
@@ -48,6 +48,7 @@ public:
 
     static void Visit(CanvasPass& pass);         // all canvases, the topmost last
     static Ref<Canvas> Of(const Object& object); // the nearest canvas on the object or a parent, or null
+    Ref<Canvas> Outer() const;                   // the canvas around this one, or null
 
     void Attached() override { Fit(); }
     void FieldsSet() override { Fit(); }
@@ -67,6 +68,6 @@ private:
     bool IsVisitedByItself() const; // not as a part of the canvas around it
 
     float _match = WholeReference;
-    float _scale = 1;
+    float _scale = 1; // of a topmost canvas
 };
 }

@@ -13,13 +13,8 @@ constexpr float MaxWidth = 360, Margin = 18, Gap = 8; // units; Gap: between the
 Ref<Canvas> FindTopmostCanvas(const Object& object)
 {
     Ref<Canvas> canvas = Canvas::Of(object);
-    while (canvas)
-    {
-        const Ref<Object> parent = canvas->Host()->Parent();
-        const Ref<Canvas> outer = parent ? Canvas::Of(*parent) : Ref<Canvas>();
-        if (!outer) break;
-        canvas = outer;
-    }
+    while (canvas && canvas->Outer())
+        canvas = canvas->Outer();
     return canvas;
 }
 
@@ -60,6 +55,6 @@ void Tooltip::LongPress(const PointerEvent&)
     const glm::vec2 textSize = label->PreferredSize();
     // One unit more, so that rounding never wraps the last word.
     frame.SetSize({std::min(MaxWidth, textSize.x + 2 * Margin + 1), textSize.y + 2 * Margin});
-    PlaceBeside(Rectangle::GetOrAdd(*Host()), frame, Canvas::Of(*Host())->Scale());
+    PlaceBeside(Rectangle::GetOrAdd(*Host()), frame, canvas->Scale());
 }
 }

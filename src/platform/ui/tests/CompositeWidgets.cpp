@@ -180,4 +180,20 @@ TEST_F(CompositeWidgets, TooltipsStayOnTheScreen)
     finger.Up();
     EXPECT_FALSE(slot->Get<Tooltip>()->IsShown());
 }
+
+TEST_F(CompositeWidgets, TooltipIsAboveItsObjectInNestedCanvas)
+{
+    Canvas::SetScreen({2560, 1440});
+    const auto panel = Make("fill");
+    panel->Add<Canvas>();
+    const auto slot = Make("64x64", panel);
+    slot->Add<Toggle>();
+    slot->Add<Tooltip>()->Text = "Heals.";
+    Finger finger;
+    finger.Down(slot);
+    Frames(6);
+    const auto corners = Rectangle::Of(*top->Find("Tooltip"))->Corners();
+    EXPECT_EQ(corners[0].y, 1440 / 2 + 64 + 2 * 8) << "8 units, 16 pixels, above the slot";
+    finger.Up();
+}
 }
