@@ -22,8 +22,7 @@ void Toggle::Draw(Painter& painter)
     constexpr float IconMargin = 24, IconRadius = 10; // units; IconMargin: from the centre to the edge
     const Rect area = Area();
     const bool isIconAtLeft = _on != GetRectangle().IsMirrored(); // the knob is on the other side
-    // One unit farther from the right edge than from the left one; no reason is known.
-    const glm::vec2 middle(isIconAtLeft ? area.min.x + IconMargin : area.max.x - IconMargin - 1, area.Centre().y);
+    const glm::vec2 middle(isIconAtLeft ? area.min.x + IconMargin : area.max.x - IconMargin, area.Centre().y);
     DrawWidgetIcon(painter, _on ? "check" : "minus", {middle - IconRadius, middle + IconRadius}, FrameForChildren());
 }
 
