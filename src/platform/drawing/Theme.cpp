@@ -26,22 +26,26 @@ bool ReadFiles()
     return tokenFile && frameFile && Theme::Load(*tokenFile, *frameFile);
 }
 
-bool ReadFilesAndWatchThem()
+// Reads the files when it is called for the first time, and again whenever they change.
+bool EnsureFilesAreRead()
 {
     static Lifetime life;
-    Assets::Changed.Add(life, [](const std::string& address) {
-        if (address == Tokens || address == Frames) ReadFiles();
-    });
-    return ReadFiles();
+    static const bool areRead = [] {
+        Assets::Changed.Add(life, [](const std::string& address) {
+            if (address == Tokens || address == Frames) ReadFiles();
+        });
+        return ReadFiles();
+    }();
+    return areRead;
 }
 
 // Returns the entry, or a new one with the value `missing`. `kind` is for the log.
 template<class T>
 const T& FindOrAdd(ThemeEntries<T>& entries, std::string_view name, const char* kind, const T& missing)
 {
-    static const bool isLoaded = ReadFilesAndWatchThem();
+    const bool areFilesRead = EnsureFilesAreRead();
     if (const auto found = entries.find(name); found != entries.end()) return found->second;
-    if (isLoaded) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
+    if (areFilesRead) Log::Write(LogLevel::Error, fmt::format("Theme.{}({}) - Unknown name", kind, name));
     return entries.emplace(name, missing).first->second;
 }
 }
@@ -57,7 +61,7 @@ const FrameStyle& Theme::Frame(std::string_view name)
 }
 const FrameStyle* Theme::FindFrame(std::string_view name)
 {
-    Colour("edge"); // makes sure that the files have been read
+    EnsureFilesAreRead();
     const auto found = frames.find(name);
     return found == frames.end() ? nullptr : &found->second;
 }
