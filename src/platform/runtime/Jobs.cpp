@@ -134,7 +134,7 @@ struct Scheduler
     }
     void EnsureThreads()
     {
-        const unsigned count = wantedThreads.value_or(std::max(1u, std::thread::hardware_concurrency() - 1));
+        const unsigned count = wantedThreads.value_or(std::max(2u, std::thread::hardware_concurrency()) - 1);
         while (threads.size() < count)
             threads.emplace_back([this] { RunWorker(); });
     }
