@@ -23,7 +23,6 @@ struct CameraTest : MapTest
         camera = rig->FindInChildren<FreeLook>();
         camera->Follow = camera->LookAt = character;
         character->Add<FadeGroup>();
-        log.Take();
     }
 
     Platform::Asset<Platform::DrawnLand> DrawnMap() const

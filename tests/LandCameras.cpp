@@ -14,7 +14,7 @@ namespace
 {
 struct LandCameras : MapTest
 {
-    LandCameras() : MapTest("map_a1") { log.Take(); }
+    LandCameras() : MapTest("map_a1") {}
 
     // Lets the game's camera follow the character, over ground that isn't drawn.
     Ref<FreeLook> FollowCharacter()

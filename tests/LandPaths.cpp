@@ -36,7 +36,6 @@ struct LandPaths : MapTest, testing::WithParamInterface<std::string>
     {
         land = Assets::LoadNow<DrawnLand>(fmt::format("{0}/{0}.land", GetParam()));
         grids = maps.GetMap()->Grids();
-        log.Take();
     }
 
     float WaterDepthAt(glm::vec2 position) const // below 0 without water
