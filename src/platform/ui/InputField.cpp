@@ -306,11 +306,11 @@ void InputField::DrawCaret(Painter& painter, Label& label)
     {
         const float from = findX(SelectionStart()), to = findX(SelectionStart() + SelectionLength());
         // The text may run from right to left.
-        painter.Frame(_selectionFrame.Of("selection", ""), makeBox(std::min(from, to), std::max(from, to)));
+        painter.Frame(_selectionFrame.Select("selection", ""), makeBox(std::min(from, to), std::max(from, to)));
     }
     if (std::fmod(Clock::Time() - _caretMoved, 2 * Blink) >= Blink) return;
     const float caret = findX(_caret) + CaretOffset;
-    painter.Frame(_caretFrame.Of("caret", ""), makeBox(caret, caret + CaretWidth));
+    painter.Frame(_caretFrame.Select("caret", ""), makeBox(caret, caret + CaretWidth));
 }
 
 void InputField::Draw(Painter& painter)

@@ -82,6 +82,6 @@ void Joystick::Draw(Painter& painter)
     for (const auto& [icon, offset] : arrows)
         DrawWidgetIcon(painter, icon, {middle + offset - ArrowRadius, middle + offset + ArrowRadius}, nullptr);
     const glm::vec2 knob = middle + _axes * (radius - KnobRadius / 2);
-    painter.Frame(_knobFrame.Of(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
+    painter.Frame(_knobFrame.Select(Style + ".knob", ""), {knob - KnobRadius, knob + KnobRadius});
 }
 }

@@ -12,13 +12,13 @@ public:
     std::string Style = "card", State;
     bool IsBackground() const override { return true; }
     bool KeepsSize() const override { return true; }
-    const FrameStyle* FrameForChildren() const override { return _frame.Last(); }
+    const FrameStyle* FrameForChildren() const override { return _frame.Selected(); }
     float DrawScale() const override { return _frame.DrawScale(); }
     void Draw(Painter& painter) override
     {
         const bool isPressed = EventSystem::Current()->IsPressed(*Host()); // such as a pressed row of a list
         const std::string pressedState = State.empty() ? "pressed" : State + ".pressed";
-        _frame.Of(Style, isPressed ? pressedState : State);
+        _frame.Select(Style, isPressed ? pressedState : State);
         _frame.Draw(painter, DrawnArea());
     }
     static void Fields(auto& self, auto&& field)

@@ -25,6 +25,6 @@ void ScrollBar::Draw(Painter& painter)
     Widget::Draw(painter);
     const Rect area = Area();
     const float knob = KnobLength(), from = area.min.y + (area.Size().y - knob) * Target->Position().y;
-    painter.Frame(_knob.Of(Style + ".knob", ""), {{area.min.x, from}, {area.max.x, from + knob}});
+    painter.Frame(_knob.Select(Style + ".knob", ""), {{area.min.x, from}, {area.max.x, from + knob}});
 }
 }

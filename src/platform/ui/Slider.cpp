@@ -45,7 +45,7 @@ void Slider::Draw(Painter& painter)
     const float share = _max > _min ? (_value - _min) / (_max - _min) : 0;
     const glm::vec2 centre(area.min.x + area.Size().x * share, area.Centre().y);
     const std::string_view state = TakesInput() ? "" : "disabled";
-    painter.Frame(_fill.Of(Style + ".fill", state), {Area().min, {centre.x, area.max.y}});
-    painter.Frame(_knob.Of(Style + ".knob", state), {centre - KnobRadius, centre + KnobRadius});
+    painter.Frame(_fill.Select(Style + ".fill", state), {Area().min, {centre.x, area.max.y}});
+    painter.Frame(_knob.Select(Style + ".knob", state), {centre - KnobRadius, centre + KnobRadius});
 }
 }

@@ -7,9 +7,9 @@ void Widget::UpdateFrame()
 {
     const std::string_view state = State();
     if (TakesInput())
-        _frame.Of(Style, state);
+        _frame.Select(Style, state);
     else
-        _frame.Of(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
+        _frame.Select(Style, state.starts_with("chosen") ? "chosen.disabled" : "disabled");
 }
 
 bool Widget::IsPressed() const { return EventSystem::Current()->IsPressed(*Host()); }

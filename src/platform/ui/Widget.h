@@ -16,7 +16,7 @@ public:
     bool TakesInput() const { return Interactable && GroupState::TakesInput(*Host()); }
 
     bool KeepsSize() const override { return true; }
-    const FrameStyle* FrameForChildren() const override { return _frame.Last(); }
+    const FrameStyle* FrameForChildren() const override { return _frame.Selected(); }
     float DrawScale() const override { return _frame.DrawScale(); }
     void Draw(Painter& painter) override;
     static void Fields(auto& self, auto&& field)

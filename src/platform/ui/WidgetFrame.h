@@ -11,14 +11,14 @@ namespace Platform
 class WidgetFrame
 {
 public:
-    const FrameStyle& Of(const std::string& style, std::string_view state)
+    const FrameStyle& Select(const std::string& style, std::string_view state)
     {
         if (!_frame || style != _style || state != _state) Find(style, state);
         return *_frame;
     }
-    const FrameStyle* Last() const { return _frame; } // the one that Of() returned last; null before
+    const FrameStyle* Selected() const { return _frame; } // null before the first Select()
 
-    void Draw(Painter& painter, Rect area); // draws that frame
+    void Draw(Painter& painter, Rect area); // draws the selected frame
     float DrawScale() const;                // of the whole widget: a pressed one is a little smaller
 
 private:

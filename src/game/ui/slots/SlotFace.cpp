@@ -49,7 +49,7 @@ std::string_view SlotFace::State() const
 void SlotFace::Draw(Painter& painter)
 {
     if (_isCovered) return;
-    _frame.Of("slot", State());
+    _frame.Select("slot", State());
     _frame.Draw(painter, Area());
     if (Content)
         DrawContent(painter);
