@@ -24,8 +24,10 @@ void Actor::ProcessDataAttackSuccess(const AttackData& attack, Actor& victim, gl
         PushCircle(victim);
         victim._physicsObject.IncreaseExternalForce(victim._shownPosition, attack.ExternalForce);
     }
-    // Normal hits of others don't protect the victim; otherwise the local player's own hits would miss it.
-    if (skill != 0 || _isMain) victim._hitProtectionEnd = Clock::Time() + double(attack.InvisibleTime);
+    // Normal hits of others don't protect the victim; otherwise the local player's own hits would miss it. The
+    // protection ends with this attack, so that the next one hits.
+    if (skill != 0 || _isMain)
+        victim._hitProtectionEnd = std::min(Clock::Time() + double(attack.InvisibleTime), _motion.EndTime);
     _hitStop = victim._hitStop = attack.StiffenTime;
     ShowHitEffects(victim);
     ReactToHit(attack, victim);

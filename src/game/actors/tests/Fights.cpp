@@ -105,6 +105,21 @@ TEST_F(Fights, AttackHitsLimitedNumberOfVictimsOnce)
     }
 }
 
+TEST_F(Fights, NextAttackHitsProtectedVictim)
+{
+    CreateFighterRaces(Mode("ONEHAND_SWORD", AttackMotion("SPECIAL_1", R"(HittingType="HIT_TYPE_GOOD")")));
+    const auto attacker = AddAttacker();
+    attacker->SetMainInstance(); // whose hits protect the victim
+    AddFighter({0, 0, -1.5f});
+    RunFor(0.1);
+    for (const size_t hitCount : {1u, 2u})
+    {
+        attacker->ComboAttack(NAME_SPECIAL_1, 0, 0);
+        RunFor(0.9);
+        EXPECT_EQ(hits.victims.size(), hitCount);
+    }
+}
+
 TEST_F(Fights, FastAttackSkipsNoCapsule)
 {
     std::string capsules;
