@@ -42,10 +42,10 @@ void AnimationGraph::EvaluateAll()
         if (graph && graph->_isPlaying && graph->_output) playing.push_back(graph);
 
     const float dt = Clock::Delta();
+    // `Prepare` may destroy graphs and their outputs.
     for (size_t i = 0; i < playing.size(); ++i)
-        if (playing[i]->Prepare) Guard("AnimationGraph", [&] { playing[i]->Prepare(dt); });
+        if (playing[i] && playing[i]->Prepare) Guard("AnimationGraph", [&] { playing[i]->Prepare(dt); });
 
-    // `Prepare` may have destroyed graphs or their outputs.
     std::erase_if(playing, [](const AnimationGraph* graph) { return !graph || !graph->_output; });
     for (AnimationGraph* graph : playing)
     {

@@ -64,6 +64,17 @@ TEST_F(Graphs, FramePreparesThenAdvancesThenPoses)
     EXPECT_NEAR(HandX(), 0.25f, 0.001f);
 }
 
+TEST_F(Graphs, PreparationMayDestroyLaterGraph)
+{
+    auto later = std::make_unique<AnimationGraph>(body);
+    later->Prepare = [](float) { RecordEvent("later"); };
+    later->Play();
+    graph.Prepare = [&](float) { later = nullptr; };
+    graph.Play();
+    Frames(1);
+    EXPECT_EQ(TakeEvents(), "");
+}
+
 TEST_F(Graphs, BlendBeginsWithShownPose)
 {
     graph.Sources[0] = ClipSource(clip);
