@@ -65,7 +65,10 @@ void Animator::Advance(float dt)
     _time += dt;
     const bool hasEnded = _time + Tolerance >= StateLength();
     if (hasEnded && !Current()->Next.empty())
+    {
         Play(std::string(Current()->Next));
+        _isNew = false; // this frame has shown its start
+    }
     else
         Apply();
     if (_time < StateLength()) Clock::KeepSmooth();

@@ -57,8 +57,9 @@ TEST_F(Motions, MotionPlaysWhenShownAndInBothDirections)
 TEST_F(Motions, AnimatorFollowsTriggersAndLengths)
 {
     const auto animator = Make("10x10")->Add<Animator>();
-    animator->States = {
-        {.Name = "Hidden"}, {.Name = "Show", .Next = "Shown", .Length = 0.3f, .Alpha = {0, 1}}, {.Name = "Shown"}};
+    animator->States = {{.Name = "Hidden"},
+                        {.Name = "Show", .Next = "Shown", .Length = 0.3f, .Alpha = {0, 1}},
+                        {.Name = "Shown", .Next = "Hidden", .Length = 0.2f}};
     animator->Triggers = {{"open", "Hidden", "Show"}};
     EXPECT_EQ(animator->CurrentState(), "Hidden");
     EXPECT_TRUE(animator->SetTrigger("open"));
@@ -71,6 +72,10 @@ TEST_F(Motions, AnimatorFollowsTriggersAndLengths)
     EXPECT_EQ(animator->CurrentState(), "Show");
     Frames(1);
     EXPECT_EQ(animator->CurrentState(), "Shown");
+    Frames(1);
+    EXPECT_EQ(animator->CurrentState(), "Shown");
+    Frames(1);
+    EXPECT_EQ(animator->CurrentState(), "Hidden");
     animator->SetEnabled(false);
     animator->Play("Show");
     Frames(9);
