@@ -18,6 +18,9 @@ public:
         const glm::vec2 size(_land->land.size);
         Low = {-size.x, 0, 0};
         High = {0, AboveAll, size.y};
+        for (const std::vector<Landscape::Plant>& square : _land->land.plants)
+            for (const Landscape::Plant& plant : square)
+                _maxRadius = std::max(_maxRadius, RadiusOf(plant));
     }
 
     void FindTriangles(const SweptBounds& bounds, std::vector<Triangle>& found) const override
@@ -26,7 +29,9 @@ public:
         constexpr int FirstSquare = Landscape::PlantMargin / SquareSize; // of the map; plants around have no colliders
         const Landscape& land = _land->land;
         const glm::ivec2 firstCell(-land.size.x / SquareSize, 0), lastCell(-1, land.size.y / SquareSize - 1);
-        bounds.ForEachCell(float(SquareSize), firstCell, lastCell, [&](int x, int z) {
+        SweptBounds search = bounds; // also finds trunks that reach into the next square
+        search.halfSize += glm::vec3(_maxRadius, 0, _maxRadius);
+        search.ForEachCell(float(SquareSize), firstCell, lastCell, [&](int x, int z) {
             const int column = -1 - x; // in the scene, x has the opposite sign
             const int square = (FirstSquare + z) * land.PlantSquares().x + FirstSquare + column;
             const glm::vec2 corner(column * SquareSize, z * SquareSize);
@@ -36,6 +41,10 @@ public:
     }
 
 private:
+    float RadiusOf(const Landscape::Plant& plant) const // 0 = doesn't block
+    {
+        return _land->land.kinds[plant.kind].trunkRadius * plant.Scale();
+    }
     // Adds the sides of a plant's column if the bounds touch it.
     void AddColumn(const SweptBounds& bounds, const Landscape::Plant& plant, glm::vec2 cornerOfSquare,
                    std::vector<Triangle>& found) const
@@ -43,8 +52,8 @@ private:
         constexpr float Root = 0.5f; // units that a column reaches into the ground
         const Landscape& land = _land->land;
         const Landscape::PlantKind& kind = land.kinds[plant.kind];
-        if (kind.trunkRadius <= 0) return;
-        const float radius = kind.trunkRadius * plant.Scale();
+        const float radius = RadiusOf(plant);
+        if (radius <= 0) return;
         const glm::vec2 position = cornerOfSquare + plant.PositionInSquare();
         const glm::vec3 foot = ToScene(position, land.Height(position));
         const glm::vec3 low = foot - glm::vec3(radius, Root, radius);
@@ -59,6 +68,7 @@ private:
         }
     }
     const Asset<DrawnLand> _land;
+    float _maxRadius = 0; // units
 };
 
 // `corners` has three for each triangle.

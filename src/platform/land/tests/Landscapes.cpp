@@ -98,6 +98,7 @@ TEST(Landscapes, RaysHitDecksAndTrunks)
     land.kinds[0].trunkRadius = 0.5f;
     land.kinds[0].trunkHeight = 5;
     AddPlant(land, {74, 52});
+    AddPlant(land, {96, 52}); // at the edge of a square of plants
     land.decks = {
         {{-100, 270, 100}, {-104, 270, 100}, {-100, 270, 104}, {-104, 270, 100}, {-104, 270, 104}, {-100, 270, 104}}};
     RegisterWidgets();
@@ -114,6 +115,8 @@ TEST(Landscapes, RaysHitDecksAndTrunks)
     EXPECT_NEAR(cast({-101, 400, 101}, {0, -1, 0}, "Object_Terrain").y, 270, 0.02f) << "the deck";
     EXPECT_NEAR(cast({-90, 268, 101}, {-1, 0, 0}, "Object_Terrain").x, -100, 0.02f) << "the bridge's side";
     EXPECT_NEAR(cast({-60, 260, 52}, {-1, 0, 0}, "Object_Collider").x, -73.5f, 0.02f) << "the trunk's side";
+    EXPECT_NEAR(cast({-95.8f, 264, 40}, {0, 0, 1}, "Object_Collider").z, 51.5f, 0.02f)
+        << "the half of a trunk that reaches into the next square";
     EXPECT_EQ(cast({-60, 260, 54}, {-1, 0, 0}, "Object_Collider"), glm::vec3(0)) << "beside the trunk";
     DestroyNow(object);
 }
