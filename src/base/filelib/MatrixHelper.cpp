@@ -119,15 +119,19 @@ float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm
     return glm::dot(cross, cross) / squaredLength;
 }
 
-glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
+glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to, glm::vec3 halfTurnAxis)
 {
     if (from == to) return glm::identity<glm::quat>();
-    const glm::vec3 fromUnit = glm::normalize(from), toUnit = glm::normalize(to);
-    const float doubleW = std::sqrt((1 + glm::dot(fromUnit, toUnit)) * 2); // w of the rotation, times 2
-    // Opposite directions: half a turn around the third axis, which is wrong unless their z is 0. The game doesn't
-    // depend on it: FlyingInstance has a correct function. The w is the rounding error of cos(90 degrees).
-    if (from == -to || !(doubleW > 0)) return {-4.371139e-8f, 0, 0, 1};
-    const glm::vec3 axis = glm::cross(fromUnit, toUnit) / doubleW;
-    return {doubleW / 2, axis.x, axis.y, axis.z};
+    from = glm::normalize(from);
+    to = glm::normalize(to);
+    const float similarity = 1 + glm::dot(from, to); // 0 to 2
+    if (similarity < 0.000001f)                      // opposite directions
+    {
+        const bool isParallel = std::abs(glm::dot(from, halfTurnAxis)) >= 0.999f;
+        const glm::vec3 axis = isParallel ? glm::vec3(halfTurnAxis.y, halfTurnAxis.z, halfTurnAxis.x) : halfTurnAxis;
+        return {0, glm::normalize(axis - from * glm::dot(axis, from))};
+    }
+    const float s = std::sqrt(2 * similarity);
+    return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
 }
 }

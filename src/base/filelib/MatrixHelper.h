@@ -110,6 +110,7 @@ glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis);
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis);
 
 float SquareDistanceBetweenLinesegmentAndPoint(glm::vec3 from, glm::vec3 to, glm::vec3 point);
-// Returns the shortest rotation from one direction to the other. Wrong for opposite directions whose z isn't 0.
-glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to);
+// Returns the shortest rotation from one direction to the other. For opposite ones it is half a turn, around
+// `halfTurnAxis` if that is perpendicular to them. The axis is that of x, y or z.
+glm::quat SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to, glm::vec3 halfTurnAxis = {0, 0, 1});
 }

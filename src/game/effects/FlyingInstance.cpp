@@ -47,16 +47,8 @@ Ref<Collider> FindObstacle(glm::vec3 from, glm::vec3 step, const char* layer)
 
 glm::quat FlyingInstance::SafeRotationNormalizedArc(glm::vec3 from, glm::vec3 to)
 {
-    if (from == to) return {1, 0, 0, 0};
-    const float similarity = 1 + glm::dot(from, to); // 0 to 2
-    if (similarity < 0.000001f) // opposite directions: half a turn around an axis that is perpendicular to them
-    {
-        const bool isVertical = std::abs(from.y) >= 0.999f;
-        const glm::vec3 axis = isVertical ? glm::vec3(1, 0, 0) : glm::vec3(0, 1, 0);
-        return {0, glm::normalize(axis - from * glm::dot(axis, from))};
-    }
-    const float s = std::sqrt(2 * similarity);
-    return glm::normalize(glm::quat(s / 2, glm::cross(from, to) / s));
+    constexpr glm::vec3 Up(0, 1, 0); // a projectile turns back without turning upside down
+    return MatrixHelper::SafeRotationNormalizedArc(from, to, Up);
 }
 
 FlyingInstance::FlyingInstance(int32_t id, const FlyEffect& flyData, glm::vec3 startPosition,

@@ -236,10 +236,11 @@ TEST(LegacyFiles, HelpersFindLineDistancesAndArcs)
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {1, 3, 0}), 9);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({0, 0, 0}, {2, 0, 0}, {5, 4, 0}), 25);
     EXPECT_EQ(MatrixHelper::SquareDistanceBetweenLinesegmentAndPoint({1, 1, 1}, {1, 1, 1}, {1, 3, 1}), 4);
-    const glm::vec3 from(0, -1, 0);
-    const glm::vec3 directions[] = {{0, -1, 0}, {0, 1, 0}, {1, 0, 0}, glm::normalize(glm::vec3(0.1f, 1, -0.2f))};
-    for (const glm::vec3 to : directions)
-        EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to));
+    const glm::vec3 directions[] = {{0, -1, 0}, {0, 1, 0},       {1, 0, 0},        {0, 0, 1},
+                                    {0, 0, -1}, {0.6f, 0, 0.8f}, {-0.6f, 0, -0.8f}};
+    for (const glm::vec3 from : directions)
+        for (const glm::vec3 to : directions)
+            EXPECT_TRUE(Near(MatrixHelper::SafeRotationNormalizedArc(from, to) * from, to));
 }
 
 TEST(LegacyFiles, DrawingSettingsAreConverted)
