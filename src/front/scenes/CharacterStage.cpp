@@ -31,6 +31,7 @@ void CharacterStage::Created()
 {
     _world = Scene::Find(World);
     if (!_world) return;
+    _world->Find("Camera")->SetActive(true); // off in the template, which loading pictures show from elsewhere
     _light = _world->Find("Light");
     for (const Ref<Sway>& part : _world->AllInChildren<Sway>(true))
         if (part->Host()->Name == "Flame") _fires.push_back(part->Host()->Position());
@@ -77,9 +78,6 @@ void CharacterStage::Choose(size_t slot)
 {
     slot = std::min(slot, Places - 1);
     if (!_world) return;
-    // Each place has a camera, and the one with the slot's number is used. All show the same view: one would be enough.
-    for (size_t place = 0; place < Places; ++place)
-        Place(place)->Find("Camera")->SetActive(place == slot);
     if (slot == _chosen) return;
     Figure& chosen = _figures[slot];
     Figure& previous = *std::ranges::find(_figures, size_t(0), &Figure::place);
