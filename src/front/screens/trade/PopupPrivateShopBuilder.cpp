@@ -196,17 +196,23 @@ void PopupPrivateShopBuilder::UpdatePrice()
     const auto entry = _itemStock.find(cell);
     if (entry != _itemStock.end())
     {
-        GameShop& shop = GameShop::Instance();
-        const ItemStock item = entry->second;
-        const auto setPrice = [this, cell, item](uint64_t price) {
-            const bool isStillOffered = GameShop::Instance().UpdatePrivateShopItemStockPrice(
-                item.InventoryType, item.InventoryPos, uint32_t(price));
-            if (!isStillOffered) RemoveStock(cell); // a price of 0 takes the item off the stall
-            RefreshStall();
-        };
-        OpenPriceDialog(setPrice, shop.GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));
+        const ItemStock& item = entry->second;
+        OpenPriceDialog([this, cell](uint64_t price) { ChangePrice(cell, price); },
+                        GameShop::Instance().GetPrivateShopItemPrice(item.InventoryType, item.InventoryPos));
     }
     ClearSelection();
+}
+
+void PopupPrivateShopBuilder::ChangePrice(int32_t cell, uint64_t price)
+{
+    RemoveChangedStock(); // the item may have moved within the bag, or be gone
+    const auto entry = _itemStock.find(cell);
+    if (entry == _itemStock.end()) return;
+    const ItemStock& item = entry->second;
+    const bool isStillOffered =
+        GameShop::Instance().UpdatePrivateShopItemStockPrice(item.InventoryType, item.InventoryPos, uint32_t(price));
+    if (!isStillOffered) RemoveStock(cell); // a price of 0 takes the item off the stall
+    RefreshStall();
 }
 
 void PopupPrivateShopBuilder::RemoveItem()

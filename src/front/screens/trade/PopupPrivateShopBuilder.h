@@ -55,7 +55,8 @@ private:
     void DropOnStall(int32_t cell);
     void SetStock(int32_t cell, const ItemStock& item, uint64_t price);
     void OpenPriceDialog(std::function<void(uint64_t)> setPrice, uint64_t currentPrice);
-    void UpdatePrice();
+    void UpdatePrice(); // asks for a new price
+    void ChangePrice(int32_t cell, uint64_t price);
     void RemoveItem();
     void Select(int32_t cell);
     void ClearSelection();
@@ -67,7 +68,7 @@ private:
     Ref<CharacterPreview> _stand;
     Ref<Object> _hint; // shown while the stall is empty
     Ref<Label> _textOwner;
-    Ref<Label> _textMoney; // gold in the safebox; no reason is known why not the gold that the player carries
+    Ref<Label> _textMoney; // gold in the safebox
     Ref<UIGridSlotList> _stallSlots;
     Ref<UIInventory> _bag;
     Ref<UITooltip> _tooltip;

@@ -255,12 +255,14 @@ TEST_F(StallBuilder, MovedItemStaysOnOffer)
     SetItem(BlueCell, Marble); // isn't for sale at the price of a potion
     StallSlots().OverInItemEvent(2);
     ButtonAt(*stall, "Buttons/ButtonPrice").Click();
+    player.SetItemData(ItemPos(SwordCell), {});
+    SetItem(20, Sword); // moved within the bag while the price is typed
     EnterPrice("1");
     StallSlots().OverInItemEvent(7);
     ButtonAt(*stall, "Buttons/ButtonRemove").Click();
-    player.SetItemData(ItemPos(SwordCell), {});
-    SetItem(20, Sword); // moved within the bag
-    EXPECT_EQ(OpenStall(), "Arven 2:20=1;");
+    player.SetItemData(ItemPos(20), {});
+    SetItem(30, Sword);
+    EXPECT_EQ(OpenStall(), "Arven 2:30=1;");
 }
 
 TEST_F(StallBuilder, NewStallIsEmpty)
