@@ -23,7 +23,7 @@ void QuickBarButton::SetHandler(std::shared_ptr<RadialQuickbarButton> handler)
 
 void QuickBarButton::SetInteractable(bool isInteractable)
 {
-    _isActive = isInteractable;
+    _isUsable = isInteractable;
     if (_handler) _handler->Interactable = isInteractable;
 }
 

@@ -29,7 +29,7 @@ public:
     void SetSlotIndex(uint8_t index) { _quickSlotId = index; } // index in the whole bar
     uint8_t GetSlotIndex() const { return _quickSlotId; }
     void SetHandler(std::shared_ptr<RadialQuickbarButton> handler); // may be called long before the button is shown
-    bool IsInteractable() const { return _handler ? _handler->Interactable : _isActive; }
+    bool IsInteractable() const { return _handler ? _handler->Interactable : _isUsable; }
     void SetInteractable(bool isInteractable);
     void HandleClick();
     static bool CanPlayerUse(); // false while the player is dead or a soul
@@ -68,7 +68,7 @@ private:
 
     uint8_t _quickSlotId = 0;                       // index in the whole bar
     bool _hideIfEmpty = false;                      // hides the button while its slot is empty and the bar is locked
-    bool _isActive = false;                         // holds something that can be used now
+    bool _isUsable = false;                         // holds something that can be used now
     std::shared_ptr<RadialQuickbarButton> _handler; // null for a button that belongs to no set
     RoutineHandle _coolTime;                        // runs ShowCooldown()
 

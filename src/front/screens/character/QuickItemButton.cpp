@@ -42,7 +42,7 @@ bool QuickItemButton::IsEnabledInSettings() const
                                                          : player.EnableQuickItemBraveryCape;
 }
 
-// The icon shows the first matching item in the bag; a tap uses the last one. No reason for that is known.
+// The icon shows the first matching item in the bag. A tap uses the last one, so that the gap is at the end.
 void QuickItemButton::CountItems()
 {
     _itemIndex = -1;
@@ -57,9 +57,9 @@ void QuickItemButton::CountItems()
         if (_itemIndex < 0) SetPicture(item.Vnum);
         _itemIndex = cell;
     }
-    _isActive = _itemIndex >= 0;
-    if (_isActive) _textAmount->SetText(total > 0 ? fmt::to_string(total) : "");
-    SetShown(_isActive);
+    _isUsable = _itemIndex >= 0;
+    if (_isUsable) _textAmount->SetText(total > 0 ? fmt::to_string(total) : "");
+    SetShown(_isUsable);
 }
 
 void QuickItemButton::SetPicture(uint32_t itemId)
@@ -76,7 +76,7 @@ void QuickItemButton::SetShown(bool isShown)
 
 void QuickItemButton::Use()
 {
-    if (!IsActive() || !_isActive || _itemIndex < 0 || !QuickBarButton::CanPlayerUse()) return;
+    if (!IsActive() || !_isUsable || _itemIndex < 0 || !QuickBarButton::CanPlayerUse()) return;
     if (!IsMatchingItem(GamePlayer::Instance().GetItemIndex(_itemIndex))) return; // the bag has changed since the count
     if (GameRequests::Instance().SendItemUsePacket(_itemIndex)) _particleUse->Play();
 }

@@ -14,8 +14,8 @@ ENUMERATION(QuickItemType, int32_t, RuvekCompass, BraveryCape) // the settings h
 class QuickItemButton final : public UpdateableBehaviour
 {
 public:
-    bool IsInteractable() const { return _isActive; }
-    void SetInteractable(bool isActive) { _isActive = isActive; } // until the items are counted again
+    bool IsInteractable() const { return _isUsable; }
+    void SetInteractable(bool isInteractable) { _isUsable = isInteractable; } // until the items are counted again
 
     void Initialize() override;
     void OnUpdate(float time) override;
@@ -48,8 +48,8 @@ private:
     uint32_t _displayItemId = 0;     // item whose picture is set at first, while the button is still hidden
     bool _useSocketForCount = false; // shows the uses left, which socket 0 tells, instead of the number of items
     int32_t _itemIndex = -1;         // bag cell of the item to use; -1 = none
-    bool _isActive = false;
-    float _updateTimer = 0; // seconds since the last count
+    bool _isUsable = false;          // there is an item to use
+    float _updateTimer = 0;          // seconds since the last count
 
     Ref<Button> _button;
     Ref<Group> _canvasGroup;
