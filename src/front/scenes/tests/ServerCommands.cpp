@@ -129,5 +129,4 @@ TEST_F(ServerCommands, RandomCommandsDoNoHarm)
     for (int i = FuzzInputs::Count() / 10; i; --i)
         SendCommand(lines.Next());
     Frames(2);
-    log.Take(); // errors about invalid addresses
 }

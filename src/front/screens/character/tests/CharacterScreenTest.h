@@ -18,11 +18,6 @@ struct CharacterScreenTest : ItemScreenTest
         connection->training.SendSkills();
         WaitForReplies();
     }
-    // Puts an item into the client's copy of the bag.
-    void Put(int32_t cell, uint32_t itemId, uint8_t count = 1, uint32_t socket0 = 0)
-    {
-        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = {}});
-    }
     QuickSlot GetSlotOnServer(size_t index) const { return connection->CurrentCharacter()->quickSlots[index]; }
 };
 }

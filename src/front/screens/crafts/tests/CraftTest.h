@@ -33,11 +33,6 @@ struct CraftTest : ItemScreenTest
             EXPECT_TRUE(connection->inventory.Give(itemId, count));
         WaitForReplies();
     }
-    // Puts an item into the client's copy of the bag; ID 0 empties the cell.
-    void Put(int32_t cell, uint32_t itemId, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})
-    {
-        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = bonuses});
-    }
     void EmptyBag() // the client's copy
     {
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)

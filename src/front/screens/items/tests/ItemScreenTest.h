@@ -58,6 +58,11 @@ struct ItemScreenTest : ServerSessionTest
         connection->inventory.Put(pos, DevServer::MakeItem(itemId, count));
         WaitForReplies();
     }
+    // Puts an item into the client's copy of the bag; ID 0 empties the cell.
+    void Put(int32_t cell, uint32_t itemId, uint8_t count = 1, uint32_t socket0 = 0, ItemAttributes bonuses = {})
+    {
+        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {socket0}, .Attr = bonuses});
+    }
     // Parts of a screen, by their paths in its layout.
     static Ref<Object> Part(const Component& screen, std::string_view path) { return screen.Host()->Find(path); }
     static std::string Text(const Component& screen, std::string_view path)

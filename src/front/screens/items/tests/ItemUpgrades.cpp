@@ -33,11 +33,6 @@ struct ItemUpgrades : ItemScreenTest
             player.SetItemData(ItemPos(cell), {});
     }
 
-    // Changes only the client's copy of the bag.
-    void SetItem(int32_t cell, uint32_t itemId, uint8_t count = 1)
-    {
-        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Sockets = {}, .Attr = {}});
-    }
     void SetSwordWithBonuses(size_t bonusCount)
     {
         GameItemData sword{.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {}};
@@ -59,14 +54,6 @@ struct ItemUpgrades : ItemScreenTest
         const auto panel = OpenScreen<PanelUpgrade>(canvas);
         panel->Host()->SetActive(true);
         return panel;
-    }
-    static void Press(const Component& window, const char* button)
-    {
-        window.Host()->Find(button)->Get<Button>()->Click();
-    }
-    static std::string Text(const Component& window, const char* label)
-    {
-        return window.Host()->Find(label)->Get<Label>()->Text();
     }
 
     API::RemoteConfig config;
@@ -131,7 +118,7 @@ TEST_F(ItemUpgrades, ResultWaitsForServer)
 
 TEST_F(ItemUpgrades, QuestStoneMustStillBeInBag)
 {
-    SetItem(FreeCell, Stone);
+    Put(FreeCell, Stone);
     const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
     popup->Host()->SetActive(true);
     UIGridSlotList& list = *popup->Host()->Find("Window/Bag")->Get<UIInventory>()->GetGridSlot();
@@ -149,7 +136,7 @@ TEST_F(ItemUpgrades, QuestStoneMustStillBeInBag)
 
 TEST_F(ItemUpgrades, KnownMaterialCanBeUsedAtOnce)
 {
-    SetItem(FreeCell, BlessingScroll);
+    Put(FreeCell, BlessingScroll);
     const auto main = MainWindows::OpenOnly(canvas, {&AddItemWindows});
     UpgradeEvents::Instance().OnShowUpgradeRefine(FreeCell, SwordCell);
     EXPECT_TRUE(main->Get<PanelUpgrade>().Host()->Find("Window/Buttons/ButtonOk")->Get<Button>()->Interactable);
@@ -160,8 +147,8 @@ TEST_F(ItemUpgrades, TabSelectsFirstMaterial)
     const auto panel = OpenUpgradePanel();
     const auto ok = panel->Host()->Find("Window/Buttons/ButtonOk")->Get<Button>();
     panel->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
-    SetItem(FreeCell, BlessingScroll, 12);
-    SetItem(FreeCell + 1, BlessingScroll, 3);
+    Put(FreeCell, BlessingScroll, 12);
+    Put(FreeCell + 1, BlessingScroll, 3);
     panel->SetDstPos(SwordCell);
     EXPECT_EQ(Text(*panel, "Window/Material/Choice/Name"), "Choose a material");
     EXPECT_FALSE(ok->Interactable);
@@ -175,8 +162,8 @@ TEST_F(ItemUpgrades, TabSelectsFirstMaterial)
 
 TEST_F(ItemUpgrades, FifthBonusNeedsItsOwnMaterial)
 {
-    SetItem(FreeCell, ReinforceItem);
-    SetItem(FreeCell + 1, BlessingMarble);
+    Put(FreeCell, ReinforceItem);
+    Put(FreeCell + 1, BlessingMarble);
     const auto panel = OpenUpgradePanel();
     const auto ok = panel->Host()->Find("Window/Buttons/ButtonOk")->Get<Button>();
     panel->SetDstPos(SwordCell);
@@ -208,7 +195,7 @@ TEST_F(ItemUpgrades, PanelTellsWhyNoStoneFits)
     for (const auto& [item, error] :
          {std::pair(ArmourWithoutSocket, "There is no free socket."), std::pair(Helmet, "No stone fits this item.")})
     {
-        SetItem(SwordCell, item);
+        Put(SwordCell, item);
         Press(*panel, "Window/Tabs/Refine");
         Press(*panel, "Window/Tabs/Stone");
         EXPECT_EQ(Text(*panel, "Window/Material/Choice/Error"), error);
@@ -221,9 +208,9 @@ TEST_F(ItemUpgrades, PanelClosesWhenTargetIsDestroyed)
     UpgradeEvents::Instance().OnShowUpgrade(SwordCell);
     const Ref<Object> panel = main->Get<PanelUpgrade>().Host();
     const auto replaceSword = [&](uint32_t itemId) { // the server removes the old item first
-        SetItem(SwordCell, 0, 0);
+        Put(SwordCell, 0, 0);
         RunFor(0.5);
-        SetItem(SwordCell, itemId);
+        Put(SwordCell, itemId);
         RunFor(1.5);
     };
     replaceSword(Sword + 1);
@@ -297,8 +284,8 @@ TEST_F(ItemUpgrades, RefineOfferEndsWhenPlayerLeavesLand)
 
 TEST_F(ItemUpgrades, ListHasRowForEachMaterial)
 {
-    SetItem(FreeCell, BlessingScroll, 12);
-    SetItem(FreeCell + 1, BlessingScroll, 3);
+    Put(FreeCell, BlessingScroll, 12);
+    Put(FreeCell + 1, BlessingScroll, 3);
     const auto panel = OpenUpgradePanel();
     panel->SetDstPos(SwordCell);
     panel->SetUpgradeType(EnumUpgradeType::Refine, EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);

@@ -46,19 +46,6 @@ struct MarketTest : ItemScreenTest
         return WaitForWindow<PopupOfflineShopBuilder>();
     }
 
-    // `path` leads from the window's object to one of its parts, as in the layouts.
-    static Ref<Object> Part(const Component& window, std::string_view path) { return window.Host()->Find(path); }
-    static void Press(const Component& window, std::string_view path) { Part(window, path)->Get<Button>()->Click(); }
-    static std::string Text(const Component& window, std::string_view path)
-    {
-        return Part(window, path)->Get<Label>()->Text();
-    }
-    // Changes only the client's copy of the bag.
-    void SetItem(int32_t cell, uint32_t itemId, uint8_t count = 1)
-    {
-        player.SetItemData(ItemPos(cell), {.Vnum = itemId, .Count = count, .Attr = {}});
-    }
-
     Ref<MainWindows> windows;
 };
 }

@@ -140,7 +140,7 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
     Press(*window, "Dialogs/PriceDialog/Background/Buttons/ButtonOk");
     EXPECT_EQ(Model().GetTempItems().at(0).PriceInfo.Gold, uint64_t(minPrice) * 10);
 
-    SetItem(cell, BetterSword); // the old price mustn't apply to it
+    Put(cell, BetterSword); // the old price mustn't apply to it
     // The first button of the menu opens the shop.
     Press(*canvas->FindInChildren<PopupMain>(true), "Layers/Header/Menu/ButtonMenu");
     Press(*window, "Dialogs/ConfirmDialog/Dialog/Buttons/ButtonOk");
@@ -150,12 +150,12 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
 
     SelectInBag(*window, cell);
     Press(*window, "Buttons/ButtonShopSell");
-    SetItem(cell, LongSword); // the item changes while the price is typed
+    Put(cell, LongSword); // the item changes while the price is typed
     EnterAmount(*window, "9999999");
     EXPECT_TRUE(Model().GetTempItems().empty());
-    SetItem(cell, Potion, 1);
+    Put(cell, Potion, 1);
     Model().AddTempItem({ItemPos(cell), {50}});
-    SetItem(cell, Potion, 200);
+    Put(cell, Potion, 200);
     Model().DropChangedTempItems();
     EXPECT_TRUE(Model().GetTempItems().empty()) << "a stack that grew to 200 shouldn't keep the price of one";
 }
@@ -165,7 +165,7 @@ TEST_F(OfflineShops, ShopHoldsTwentyItems)
     // Twenty cells of the bag's second page, which is empty. One more item follows.
     constexpr int32_t FirstCell = 36, LastCell = FirstCell + 19;
     for (int32_t cell = FirstCell; cell <= LastCell + 1; ++cell)
-        SetItem(cell, Potion, 5);
+        Put(cell, Potion, 5);
     const auto window = OpenOwnShop();
     for (int32_t cell = FirstCell; cell < LastCell; ++cell)
         Model().AddTempItem({ItemPos(cell), {1000}});
@@ -233,7 +233,7 @@ TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
 // The server refuses the new shop, then opens it. The open window must show each change.
 TEST_F(OfflineShops, OpenWindowFollowsServer)
 {
-    SetItem(36, Potion, 5);
+    Put(36, Potion, 5);
     const auto window = OpenOwnShop();
     const Ref<Object> menu = ShopMenu();
     // "1/20 open any name" is the number of items, the visible menu buttons, and the name if it can't be changed.

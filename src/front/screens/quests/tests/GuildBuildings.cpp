@@ -97,7 +97,6 @@ TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
         EXPECT_EQ(TakeRequests(), fmt::format("/build c {} 1200 3000 0 0 {};", Smithy, sentYaw));
         EXPECT_FALSE(popup->IsActive());
     }
-    log.Take();
 }
 
 TEST_F(GuildBuildings, MissingGoldOrMaterialsAreReported)

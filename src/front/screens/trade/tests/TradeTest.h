@@ -62,10 +62,6 @@ struct TradeTest : ItemScreenTest
     {
         return *window.Host()->Find(path)->Get<Button>();
     }
-    static std::string Text(const Component& window, const char* path)
-    {
-        return window.Host()->Find(path)->Get<Label>()->Text();
-    }
 
     Ref<PopupMain> popup; // the large window with tabs; null until OpenMenu()
 
