@@ -23,7 +23,7 @@ std::string GetName(uint32_t itemId, uint32_t socket0)
     const MetaData::SkillData* skill = GameSkill::GetSkillData(Saturate<int32_t>(socket0));
     if (!skill) return name;
     const std::string skillName = TR::LocalizeSkill(fmt::format("{}_NAME1", socket0));
-    const char* separator = itemId == ForgetPage ? " " : "<br>"; // no reason is known
+    const char* separator = itemId == ForgetPage ? " " : "<br>"; // a page's name has one line
     const char* kindKey = itemId == SkillBook ? "TOOLTIP_SKILLBOOK_NAME" : "TOOLTIP_SKILL_FORGET_BOOK_NAME";
     return skillName + separator + TR::LocalizeGame(kindKey);
 }

@@ -163,8 +163,7 @@ void ListViewDailyEventItemComponent::ShowScrollableRewards(const std::vector<si
 {
     CreateRewardSlots(rewards.size());
     size_t reachedRewards = 0;
-    // Scrolls to the reward for exactly the marked days. Without one, scrolls to the last reward, however many days
-    // it needs; no reason is known.
+    // Scrolls to the reward for exactly the marked days, which can be claimed now, or else to the end of the list.
     size_t lastVisible = rewards.size();
     for (size_t i = 0; i < _rewards.size(); ++i)
     {

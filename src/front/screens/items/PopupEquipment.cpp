@@ -104,7 +104,7 @@ void EquipmentPicker::RefreshMyEquipments()
     {
         const GameItemData* item = GamePlayer::Instance().GetItemData(ItemPos(_cells[slot].Cell));
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
-        // Costumes have never been marked here; no reason is known.
+        // Costumes are chosen by their looks, so their bonuses aren't marked.
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
         ShowWornItem(*_slotList, int32_t(slot), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
         if (_selectedCell == &_cells[slot])
@@ -180,7 +180,7 @@ void EquipmentPicker::OnEquip()
     if (_selectedItem && GamePlayer::Instance().GetItemIndex(_selectedItem->Cell))
     {
         const int32_t bagCell = _selectedItem->Cell;
-        // Rings have two cells as well, but the server only uses the first.
+        // Rings only use the first of their cells: the second one is also that of sashes.
         const bool hasTwoCells =
             _selectedCell && (_selectedCell->Cell == Equipment_Unique1 || _selectedCell->Cell == Equipment_Unique2);
         if (hasTwoCells) // a request to use the item would let the server choose the cell

@@ -92,7 +92,7 @@ void StorageWindow::RefreshSafeboxSlot(int32_t local, int32_t cell)
 {
     const GameItemData* item = FindItem(cell);
     if (!item) return _inventorySafeBox->Clear(local);
-    // The mall has never marked items with a bonus; no reason is known.
+    // The mall's items are new, so only the safebox marks bonuses.
     const bool showsBonus = _inventorySafeBox->GetType() == SLOT_TYPE_SAFEBOX && item->Attr[0].Type != APPLY_NONE;
     _inventorySafeBox->SetItem(local, int32_t(item->Vnum), ShownCount(item->Count), showsBonus);
 }

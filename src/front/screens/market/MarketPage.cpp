@@ -9,7 +9,7 @@ struct Offer : OfflineshopItemInfo
 {
     static void Fields(auto& self, auto&& json)
     {
-        int32_t price = 0; // a price that needs more than 32 bits makes the page invalid
+        int32_t price = 0; // the server accepts no price above INT32_MAX
         std::string name;
         json("owner_id", self.OwnerId);
         json("item_id", self.ItemId);
@@ -42,7 +42,7 @@ void MarketPage::Read(const Json& content)
 {
     const API::JsonRecord page = API::JsonRecord(content).Inner("data");
     const Json::Array& rows = page.List("data");
-    int32_t total = 0; // unused, but a page without it is invalid
+    int32_t total = 0; // isn't shown, but a page without it is invalid
     page("next_page_url", NextUrl);
     page("prev_page_url", PreviousUrl);
     page("total", total);

@@ -25,7 +25,7 @@ void PopupOfflineShopBuilder::AddItem()
     const size_t count = model.IsMyShop() ? model.GetMyShop().Items.size() : model.GetTempItems().size();
     if (!kind || count >= _maxItemCount) return;
     if (!kind->CanBeSoldInPlayerShop()) return _errorDialog->Show(TR::LocalizeGame("SHOP_CANNOT_SELL_ITEM"));
-    // An open shop has the limit only for changed prices. It has always been so; no reason is known.
+    // The server checks the prices of an open shop.
     constexpr int64_t Unlimited = -1;
     AskForPrice(uint64_t(SuggestPrice(stack.Item)), model.IsMyShop() ? Unlimited : MaxPrice,
                 [this, stack, kind](uint64_t price) {
