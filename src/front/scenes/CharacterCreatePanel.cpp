@@ -85,7 +85,7 @@ void CharacterCreatePanel::OnSelectJob(uint8_t group, bool on)
     if (on)
     {
         if (std::exchange(_selectedSkillGroup, group) == group)
-            Restart(_skill, *Stage, PlaySelectedJobSkill());
+            PlaySelectedJobSkill();
         else
             RefreshSelectedCharacter();
         RefreshSelectedJobTitle();
@@ -141,7 +141,6 @@ void CharacterCreatePanel::RefreshCharacterListGender()
 
 void CharacterCreatePanel::DestroyPreview()
 {
-    Stop(_skill);
     Stage->Present({});
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
 }
@@ -155,7 +154,7 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
     const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(GetEntityProps());
     if (entity) Stage->Present(static_cast<GameEntity&>(*entity).GetActorBody());
-    Restart(_skill, *Stage, PlaySelectedJobSkill());
+    PlaySelectedJobSkill();
 }
 
 EntityCreateData CharacterCreatePanel::GetEntityProps()
@@ -180,11 +179,10 @@ EntityCreateData CharacterCreatePanel::GetEntityProps()
     return data;
 }
 
-Routine CharacterCreatePanel::PlaySelectedJobSkill()
+void CharacterCreatePanel::PlaySelectedJobSkill() const
 {
     if (const Ref<IGameEntity> entity = CharacterManager::Instance().GetEntity(PreviewVID))
         UseSkill(Classes[GetClass()].paths[_selectedSkillGroup == 1 ? 0 : 1].skill, *entity);
-    co_await NextFrame{}; // has no effect: this could be a plain function
 }
 
 void CharacterCreatePanel::UseSkill(int32_t skillIndex, IGameEntity& entity)

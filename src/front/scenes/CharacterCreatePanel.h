@@ -60,13 +60,12 @@ private:
     void RefreshSelectedJobTitle();
     void RefreshCharacterListGender();
     EntityCreateData GetEntityProps();
-    Routine PlaySelectedJobSkill();
+    void PlaySelectedJobSkill() const;
     static void UseSkill(int32_t skillIndex, IGameEntity& entity);
 
     EnumRace _selectedRace = MAIN_RACE_WARRIOR_M;
     EnumSex _selectedGender = EnumSex::Male;
     uint8_t _selectedSkillGroup = 1; // 1 or 2
-    RoutineHandle _skill;            // PlaySelectedJobSkill()
 
     Ref<Toggle> _classes[4], _genders[2], _shapes[2], _jobs[2];
     Ref<Image> _imageFlag, _imageJob;

@@ -77,7 +77,7 @@ void CharacterSelectPanel::DestroyCharacter(uint8_t index, uint32_t vid)
 {
     if (index >= CharacterStage::Places) return;
     CharacterManager::Instance().DestroyEntity(vid);
-    _characters.erase(GetCharacterSlotId(index));
+    _characters.erase(vid);
     ClearCard(index);
     ButtonCreate->Interactable = true;
     SelectSlot(0); // not SelectFirst(), which may still find the deleted character

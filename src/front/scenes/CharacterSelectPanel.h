@@ -17,14 +17,15 @@ public:
     void RefreshEmpire();
     Routine RefreshCharacters(); // selects the character with the longest play time, or the last one if all are new
     void DestroyCharacters();
-    void DestroyCharacter(uint8_t index, uint32_t vid); // call it before the session forgets the character
-    void RecreateCharacter(uint32_t vid);               // after another entity has used its VID
+    void DestroyCharacter(uint8_t index, uint32_t vid);
+    void RecreateCharacter(uint32_t vid); // after another entity has used its VID
     void SelectSlot(size_t index);
     void SelectFirst();  // the character in the lowest slot
     void PlaySelected(); // plays the motions of the selected and the rejected characters
 
     size_t Selected() const { return _characterSelectedIndex; }
-    static uint32_t GetCharacterSlotId(size_t index); // 0 = empty slot
+    // Returns the ID of the character in the slot, which is also its VID on this screen; 0 for an empty slot.
+    static uint32_t GetCharacterSlotId(size_t index);
     static std::optional<uint8_t> FindEmptySlot();
     static bool IsAllSlotEmpty();
     void Destroyed() override { DestroyCharacters(); }
@@ -55,7 +56,7 @@ private:
     void ClearCard(size_t index);
     void RefreshCharacterInfo();
 
-    std::map<uint32_t, Ref<IGameEntity>> _characters; // by VID, which is also the ID of the slot
+    std::map<uint32_t, Ref<IGameEntity>> _characters; // by GetCharacterSlotId()
     size_t _characterSelectedIndex = 0;
     Ref<CharacterInfoUI> _characterInfos[CharacterStage::Places];
     Ref<Object> _details;

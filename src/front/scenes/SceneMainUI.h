@@ -92,7 +92,7 @@ private:
     void OnEventLoadingShow();
     void OnEventLoadingHide();
     void ShowServerName();
-    Routine SelectCharacter(); // on the next server
+    static void SelectCharacter(); // on the next server
     Routine ShowLoadingSign();
 
     // ---- return to the login (SceneMainUIReturn.cpp)

@@ -13,7 +13,7 @@ void SceneMainUI::RegisterEventHandlers()
     main.On(&GameEventToInGame::EventMyCharacterDataReceived,
             [this](const Ref<Object>& model) { OnMyCharacterDataReceived(model); });
     main.On(&GameEventToInGame::EventQualityChange, [this](int32_t level) { OnQualityChanged(level); });
-    main.On(&GameEventUIToUI::EventOnLoading, [this] { Start(*this, SelectCharacter()); });
+    main.On(&GameEventUIToUI::EventOnLoading, &SceneMainUI::SelectCharacter);
     main.On(&GameEventToUI::EventPhaseChanged, [this](EnumPhaseNetwork phase) { OnEventPhaseChanged(phase); });
     main.On(&GameEventToUI::EventConnectFailure, [this] { ReturnToLogin(); });
     main.On(&GameEventToUI::EventDisconnect, [this](bool isRemote, bool) { OnEventDisconnect(isRemote); });

@@ -14,7 +14,6 @@
 #include "model/GameMail.h"
 #include "model/GamePet.h"
 #include "model/GamePlayer.h"
-#include "model/GameSkill.h"
 #include "model/QuestTrackManager.h"
 #include "model/events/MessageEvents.h"
 #include "model/events/QuickBarEvents.h"
@@ -38,11 +37,8 @@ using enum MainCanvas;
 
 void SceneMainUI::OnMyCharacterLogin()
 {
-    const GameNetworkStream& session = GameNetworkStream::Instance();
     GamePlayer::Instance().ClearSkillData(true);
     _isNewMap = true;
-    GameSkill::Instance().RegisterSkill(session.GetMainActorRace(), std::to_string(session.GetMainActorSkillGroup()),
-                                        EnumEmpire(session.GetMainActorEmpire()));
     Assets::UnloadUnused();
 }
 
@@ -178,17 +174,15 @@ void SceneMainUI::OnEventWarp()
     Stop(_loadingImageEnd);
     _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
     Restart(_phaseTimeout, *this, EndGameAfterTimeout());
-    if (!Camera::Main()) return; // never in the game: this scene has a camera
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Strength, ShakeSeconds);
     GamePlayer::Instance().ClearPet(); // pets disappear with the old land
 }
 
-Routine SceneMainUI::SelectCharacter()
+void SceneMainUI::SelectCharacter()
 {
     GameNetworkStream& session = GameNetworkStream::Instance();
     session.SendSelectCharacterPacket(session.GetCharacterSlot());
     TargetEvents::Instance().CloseTargetBoard();
-    co_return; // waits for nothing, so it could be a plain function
 }
 
 void SceneMainUI::OnEventOnMapEnter()

@@ -1,5 +1,3 @@
-#include "core/Items.h"
-#include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "scenes/MainWindows.h"
 #include "screens/character/PanelMyCharacterInfo.h"
@@ -14,10 +12,7 @@ void AddCharacterInfoWindows(MainWindows& main)
 {
     main.AddPanel<PanelMyCharacterInfo>(MainCanvas::Canvas);
     main.OnMapLoading([&main] { main.Get<PanelMyCharacterInfo>().ResetAll(); });
-    main.OnWorldEntered([&main] {
-        main.Get<PanelMyCharacterInfo>().ResetAll();
-        main.Get<PanelMyCharacterInfo>().RefreshAll();
-    });
+    main.OnWorldEntered([&main] { main.Get<PanelMyCharacterInfo>().RefreshAll(); });
     main.Add<PanelAlignment>(MainCanvas::Canvas);
     main.OnButton("ButtonAlignment", [&main] { main.Toggle<PanelAlignment>(); });
 }
@@ -26,10 +21,6 @@ void AddQuickBarWindows(MainWindows& main)
 {
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
     main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
-    main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& position) {
-        // A pickaxe or fishing rod has another quick bar. (The regular checks would notice it, too.)
-        if (position.IsEquipCell() && position.Cell == Equipment_Weapon) main.Get<PanelQuickBars>().Refresh();
-    });
     main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventQuickbarEdit, [&main](uint8_t index) {
         main.Get<PanelQuickSlotEdit>().SetQuickSlotIndex(index);

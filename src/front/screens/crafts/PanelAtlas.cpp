@@ -138,8 +138,8 @@ void PanelAtlas::OnAtlasMarkClear()
 
 void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
+    if (!std::isfinite(x) || !std::isfinite(y)) return;
     const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, MarkSize);
-    if (!std::isfinite(x) || !std::isfinite(y)) return; // never from the server; OnAtlasMarkClear() removes the mark
     const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     MoveMark(*mark, x, y);

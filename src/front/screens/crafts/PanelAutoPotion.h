@@ -73,10 +73,10 @@ public:
         bind("Window/Healing/MP/Below/Value", _textAutoPotionWaterMP);
         bind("Window/Healing/MP/Wait/Slider", _sliderAutoPotionWaterMPTime);
         bind("Window/Healing/MP/Wait/Value", _textAutoPotionWaterMPTime);
-        BindWater(bind, "Window/Healing/HP/Water1", "/Icon", "/Toggle", "/Text", 0, _toggleAutoPotionWaterSlot1);
-        BindWater(bind, "Window/Healing/HP/Water2", "/Icon", "/Toggle", "/Text", 1, _toggleAutoPotionWaterSlot2);
-        BindWater(bind, "Window/Healing/MP/Water1", "/Icon", "/Toggle", "/Text", 2, _toggleAutoPotionWaterSlot3);
-        BindWater(bind, "Window/Healing/MP/Water2", "/Icon", "/Toggle", "/Text", 3, _toggleAutoPotionWaterSlot4);
+        BindWater(bind, "Window/Healing/HP/Water1", 0, _toggleAutoPotionWaterSlot1);
+        BindWater(bind, "Window/Healing/HP/Water2", 1, _toggleAutoPotionWaterSlot2);
+        BindWater(bind, "Window/Healing/MP/Water1", 2, _toggleAutoPotionWaterSlot3);
+        BindWater(bind, "Window/Healing/MP/Water2", 3, _toggleAutoPotionWaterSlot4);
         bind("Window/Waters/Toggle", _toggleAutoWater);
         bind("Window/Waters/List", _listViewAutoWaters);
         bind("Window/Dews/Toggle", _toggleAutoDew);
@@ -103,12 +103,11 @@ private:
     static std::span<const Switch> Switches();
     static std::span<const Amount> Amounts();
 
-    void BindWater(auto&& bind, std::string row, const char* icon, const char* toggle, const char* text, size_t index,
-                   Ref<Toggle>& waterToggle)
+    void BindWater(auto&& bind, const std::string& row, size_t index, Ref<Toggle>& waterToggle)
     {
-        bind(row + icon, _uiSlotAutoPotionWaterSlots[index]);
-        bind(row + toggle, waterToggle);
-        bind(row + text, _textAutoPotionWaterSlots[index]);
+        bind(row + "/Icon", _uiSlotAutoPotionWaterSlots[index]);
+        bind(row + "/Toggle", waterToggle);
+        bind(row + "/Text", _textAutoPotionWaterSlots[index]);
     }
     void ConnectToggles();
     void ShowValue(const Amount& amount);

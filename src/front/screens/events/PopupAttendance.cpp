@@ -38,7 +38,6 @@ void PopupAttendance::Initialize()
     SetClickActions(*_buttonMark, *this, {[this] { OnClickMark(); }});
     SetClickActions(*_buttonTabAttendance, *this, {[this] { ShowTab(false); }});
     SetClickActions(*_buttonTabReward, *this, {[this] { ShowTab(true); }});
-    if (_currentDate == Date()) InitializeUI(); // only if OnEnabled() has failed
 }
 
 void PopupAttendance::InitializeUI()
@@ -125,7 +124,6 @@ void PopupAttendance::UpdateMarkButton(const API::GetMonthlyDailyRewardsResponse
     const auto day = int32_t(unsigned(_today.day()));
     const bool isCurrentMonth = int(_today.year()) == month.Year && unsigned(_today.month()) == unsigned(month.Month);
     _isTodayMarked = isCurrentMonth && month.IsDayMarked(day);
-    // Ignores month.IsActive, unlike the days of the calendar; no reason is known.
     const bool canMark = isCurrentMonth && !_isTodayMarked && day >= month.StartDay && day <= month.EndDay;
     _textMark->SetText(_isTodayMarked ? TimeToMidnight()
                                       : TR::LocalizeGame(canMark ? "MARK_TODAY" : "MARK_NOT_AVAILABLE"));

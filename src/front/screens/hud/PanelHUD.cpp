@@ -134,8 +134,6 @@ void PanelHUD::DeleteEntityHUD(int32_t key)
     {
         const auto found = plates->find(key);
         if (found == plates->end()) continue;
-        const bool isShopMap = plates == &_dicShopHUD;
-        if (found->second->IsShop() != isShopMap) return; // never happens: a plate keeps its type until it is released
         Release(found->second);
         plates->erase(found);
     }

@@ -68,7 +68,7 @@ EnumItemAntiFlag GetForbiddenFlag(EnumInventoryFlag window)
 
 void UIInventory::Created()
 {
-    if (!std::exchange(_initialized, true)) Initialize();
+    Initialize();
     EventSystem::Current()->Pressed.Add(*this, [this](const Ref<Object>& pressed) {
         if (pressed && IsWithin(*pressed, *Host())) _lastTouchTime = Clock::Time();
     });

@@ -156,7 +156,6 @@ private:
     bool _isAutoLoad = true;           // a page button also draws the bag
     bool _isCustomPageHandler = false; // a page button only raises SelectInventoryPageEvent
     bool _isRestrictUse = false;
-    bool _initialized = false;
     EnumInventoryFlag _flag = EnumInventoryFlag::INVENTORY_FLAG_NONE;
     uint8_t _inventoryPageIndex = 0;
     DragPageTurner _pageTurner;

@@ -1,5 +1,4 @@
 #include "screens/items/UpgradeMaterials.h"
-#include "core/Constants.h"
 #include <algorithm>
 #include <vector>
 
@@ -23,9 +22,6 @@ std::vector<UpgradeItem> MakeStoneList()
         add(grade + 30, grade + 45, 1);
     }
     add(Golden, Golden + 12, 4);
-    // The list has always had these two, but they are never offered, because no item takes them as stones.
-    stones.push_back({uint32_t(ERROR_RUVEK_STONE)});
-    stones.push_back({50621}); // Jeweller's Drill
     return stones;
 }
 
