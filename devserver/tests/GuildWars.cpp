@@ -70,18 +70,20 @@ struct GuildWars : TableTest
 
 TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
 {
+    server->GameWorld.guilds.Find("Owls")->Info.Name = "Owls 99"; // the number isn't a kind of war
     // Account, its command, and the answer that it gets. Arven on "a" and Berit on "b" are masters.
     const std::tuple<const char*, const char*, const char*> rows[] = {
         {"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // not a master
         {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war
-        {"b", "/war Owls", "SAY_WAR_LATE"},         // nobody has declared one
+        {"b", "/war Owls 99", "SAY_WAR_LATE"},      // nobody has declared one
         {"b", "/war Iron Owls 1", "<{SAY_GUILD_UNKNOWN}{Iron Owls}>"},
+        {"a", "/war Hounds Ravenmoor", "<{SAY_GUILD_UNKNOWN}{Hounds Ravenmoor}>"},
         {"b", "/war <3 0", "<{SAY_GUILD_UNKNOWN}{&lt;3}>"},
         {"a", "/war Hounds 0", "SAY_WAR_ASKED"},
-        {"b", "/nowar Owls", ""},
+        {"b", "/nowar Owls 99", ""},
         {"a", "", "SAY_WAR_REFUSED"},
-        {"b", "/war Owls", "SAY_WAR_LATE"},
-        {"b", "/war Owls 0", "SAY_WAR_ASKED"},
+        {"b", "/war Owls 99", "SAY_WAR_LATE"},
+        {"b", "/war Owls 99 0", "SAY_WAR_ASKED"},
         {"a", "/war Hounds", "<{SAY_WAR}{"}};
     for (const auto& [account, command, answer] : rows)
     {
@@ -96,7 +98,7 @@ TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
     Say("b", "/guild end");
     WaitForLine("b", "SAY_GUILD_IN_WAR");
     Platform::Clock::Skip(Wars::Duration / 1000 + 1);
-    WaitForLine("a", "<{SAY_WAR_WON}{Hounds}{Owls}>");
+    WaitForLine("a", "<{SAY_WAR_WON}{Hounds}{Owls 99}>");
     EXPECT_FALSE(areEnemies("b", "c"));
 }
 
@@ -161,6 +163,29 @@ TEST_F(GuildWars, FlagWarEndsWhenAllFightersHaveLeft)
         << "one fighter is still there";
     MoveTo("map_a1/start-a", "c");
     WaitForLine("c", "<{SAY_WAR_DRAW}{Owls}{Hounds}>");
+}
+
+TEST_F(GuildWars, GuildCountsExperienceInHundreds)
+{
+    const Guild& owls = *server->GameWorld.guilds.Find("Owls");
+    On("a").connection->SetPoint(POINT_EXP, 1000);
+    for (const auto& [offered, total] : {std::pair(60u, 0u), {60u, 1u}, {279u, 3u}, {1u, 4u}})
+    {
+        On("a").Send(PacketCGGuild::Offer(offered));
+        On("a").WaitForServer();
+        EXPECT_EQ(owls.Info.Exp, total);
+    }
+}
+
+TEST_F(GuildWars, NewGuildGetsFreeLand)
+{
+    server->GameWorld.guilds.lands = {{"map_a1/guild-1", ""}};
+    players.at("c")->connection->SetPoint(POINT_GOLD, 300'000); // a guild costs 200,000
+    Say("c", "/guild leave");
+    On("c").Send(PacketCGGuildAnswerMake{"Badgers"});
+    On("c").WaitForLine("SAY_GUILD_LEFT");
+    const uint32_t owner = On("c").WaitFor<PacketGCLandList>().Lands.at(0).GuildId;
+    EXPECT_EQ(owner, server->GameWorld.guilds.Find("Badgers")->Info.GuildID);
 }
 
 TEST_F(GuildWars, InvitationToEndedGuildIsVoid)

@@ -94,12 +94,17 @@ void Guilds::Disband(World& world, Guild& guild)
         RemoveMember(world, guild, guild.Members.back().PID);
     for (Land& land : lands)
         if (land.Guild == guild.Info.Name) land.Guild.clear();
-    for (GameConnection* player : world.players)
-        player->guildLands.SendLands();
+    SendLands(world);
     world.RefreshViews();
 }
 
 // ---- lands and buildings
+
+void Guilds::SendLands(const World& world)
+{
+    for (GameConnection* player : world.players)
+        player->guildLands.SendLands();
+}
 
 std::vector<GuildLand> Guilds::LandsOn(const World& world, const std::string& map)
 {

@@ -47,6 +47,7 @@ public:
     static void SetMaster(const World& world, Guild& guild, uint32_t pid);
     void Disband(World& world, Guild& guild);
 
+    static void SendLands(const World& world); // to all players, when an owner has changed
     std::vector<GuildLand> LandsOn(const World& world, const std::string& map); // relative to the map's corner
     bool OwnsLandAt(const World& world, const Guild& guild, glm::vec2 position);
 

@@ -192,8 +192,10 @@ void GuildMembership::OfferExperience(Guild& guild, uint32_t experience)
 {
     if (int64_t(experience) > Point(POINT_EXP)) return Inform("SAY_NO_EXPERIENCE");
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
-    guild.Member(Id())->Offer += experience;
-    guild.Info.Exp += (experience + 99) / 100; // guilds count experience in hundreds; rounded up
+    constexpr uint32_t Hundred = 100; // guilds count experience in hundreds; the rest counts with the next offer
+    uint32_t& total = guild.Member(Id())->Offer;
+    guild.Info.Exp += (total + experience) / Hundred - total / Hundred;
+    total += experience;
     while (guild.Info.Level < MaxGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
         ++guild.Info.Level;
     SendToGuild({.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
@@ -226,14 +228,15 @@ void GuildMembership::CreateGuild(const PacketCGGuildAnswerMake& request)
     guild.Info = {
         .MaxMemberCount = 32, .GuildID = _world.NewId(), .MasterPID = Id(), .Level = 1, .Name = request._name};
     guild.AddMissingGrades();
-    guild.Info.HasLand = GiveFreeLand(guild);
+    guild.Info.HasLand = TakeFreeLand(guild);
     _world.SendToAll(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GUILD_NAME,
                                    .GuildName = {{guild.Info.GuildID, guild.Info.Name}}});
     _world.guilds.AddMember(_world, guild, _player.AsOnlineCharacter(), MasterGrade);
+    Guilds::SendLands(_world);
     SendGuild();
 }
 
-bool GuildMembership::GiveFreeLand(const Guild& guild)
+bool GuildMembership::TakeFreeLand(const Guild& guild)
 {
     const std::string map = _world.atlas.MapAt(_body->Destination());
     const auto isFreeAndHere = [&](const Land& land) {
@@ -243,8 +246,6 @@ bool GuildMembership::GiveFreeLand(const Guild& guild)
     const auto land = std::ranges::find_if(_world.guilds.lands, isFreeAndHere);
     if (land == _world.guilds.lands.end()) return false;
     land->Guild = guild.Info.Name;
-    for (GameConnection* player : _world.players)
-        player->guildLands.SendLands();
     return true;
 }
 
@@ -293,15 +294,18 @@ void GuildMembership::Disband(Guild& guild)
 void GuildMembership::DeclareWar(const CommandWords& words)
 {
     const size_t last = words.Count() - 1;
-    const std::string allWords = JoinWords(words, 1, words.Count()), allButLast = JoinWords(words, 1, last);
-    const Guild* acceptedGuild = _world.guilds.Find(allWords);
-    const Guild* other = acceptedGuild ? acceptedGuild : _world.guilds.Find(allButLast);
-    const Guild* own = _world.guilds.Of(Id());
+    std::string name = JoinWords(words, 1, words.Count());
+    const Guild *own = _world.guilds.Of(Id()), *other = _world.guilds.Find(name);
+    const bool isAcceptance = other;
     uint32_t kind = 0;
-    const bool hasKind = words.Read(last, kind);
-    if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {hasKind ? allButLast : allWords});
+    if (!isAcceptance && words.Read(last, kind))
+    {
+        name = JoinWords(words, 1, last);
+        other = _world.guilds.Find(name);
+    }
+    if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {name});
     if (!own || !other || own == other || !IsMaster(*own) || kind > Wars::Flags) return Inform("SAY_CANT_DECLARE");
-    if (acceptedGuild)
+    if (isAcceptance)
         _world.wars.Accept(_world, _player, *own, *other);
     else
         _world.wars.Declare(_world, _player, *own, *other, Wars::Kind(kind));

@@ -37,7 +37,7 @@ private:
     void TalkToScribe();
     void RequestName(); // for a new guild, if the player can pay
     void CreateGuild(const PacketCGGuildAnswerMake& request);
-    bool GiveFreeLand(const Guild& guild); // on this map; false if there is none
+    bool TakeFreeLand(const Guild& guild); // on this map; false if there is none
     void Disband(Guild& guild);
 
     // ---- wars
