@@ -154,7 +154,8 @@ void Kill(GameConnection& player, Arguments& arguments)
 void AddAffect(GameConnection& player, Arguments& arguments)
 {
     constexpr uint32_t FirstPoint = 1000; // the number of POINT_NONE
-    constexpr int32_t Value = 50;         // that is added to a point; poison from here does no damage
+    constexpr int32_t Value = 50;         // added to a point, or the damage per second
+    constexpr uint32_t Harmful[] = {AFFECT_POISON, AFFECT_FIRE, AFFECT_BLEEDING};
     const std::string word = arguments.TakeWord();
     EnumAffect type;
     uint32_t number;
@@ -164,6 +165,7 @@ void AddAffect(GameConnection& player, Arguments& arguments)
         throw std::runtime_error("There is no affect " + word);
     StatusEffect effect{.type = number, .value = Value, .end = Now() + int64_t(arguments.TakeNumber()) * 1000};
     if (number < AFFECT_NUM) effect.flag = number;
+    if (std::ranges::count(Harmful, number)) effect.nextDamage = Now() + 1000;
     if (number > FirstPoint && number < FirstPoint + POINT_MAX_NUM)
     {
         effect.type = NEW_AFFECT_MALL;

@@ -29,6 +29,10 @@ TEST_F(PlayerFights, PlayerRevivesOnTheSpot)
     EXPECT_GT(arven.connection->Point(POINT_HP), 0);
     EXPECT_EQ(arven.connection->Point(POINT_DEF_GRADE_BONUS), 50) << "potions outlast death";
     EXPECT_FALSE(arven.connection->Body().HasFlag(AFFECT_POISON));
+    RunCommand(*server, "affect POISON 600");
+    const int32_t health = arven.connection->Point(POINT_HP);
+    Platform::Clock::Skip(1.1);
+    EXPECT_TRUE(FramesUntil([&] { return arven.connection->Point(POINT_HP) < health; })) << "poison should hurt";
 }
 
 TEST_F(PlayerFights, RevivalInTownIsSaved)
@@ -77,6 +81,16 @@ TEST_F(PlayerFights, DuelNeedsBothPlayersAndEndsWithDeath)
     EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
         << "the server should also tell the pushed player";
     EXPECT_LT(glm::distance(ilveth.connection->Body().Destination(), pushed), 1);
+
+    glm::vec2 wall = pushed;
+    while (!world.atlas.HasAttribute(wall, GameMain::AttrFlags::Block))
+        wall.x += 1;
+    for (const TestPlayer* player : {&arven, &ilveth})
+        player->connection->Body().SetPosition(wall - glm::vec2(3, 0));
+    arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(wall.x) * 100, int32_t(wall.y) * 100}}});
+    const PacketGCSyncPositionElement shown = ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0);
+    EXPECT_FALSE(world.atlas.HasAttribute({shown.X, shown.Y}, GameMain::AttrFlags::Block))
+        << "others should see the player before the wall";
     RunCommand(*server, fmt::format("kill {}", arven.Vid()));
     EXPECT_EQ(ilveth.WaitFor<PacketGCPVP>([](const auto& packet) { return packet.Mode == PVP_MODE_NONE; }).SrcVID,
               arven.Vid());
@@ -139,4 +153,28 @@ TEST_F(PlayerFights, RevengeLastsUntilOnePlayerKillsTheOther)
     waitForMode(*victim, PVP_MODE_REVENGE, "once more");
     Platform::Clock::Skip(601);
     waitForMode(*victim, PVP_MODE_NONE, "too late");
+}
+
+TEST_F(PlayerFights, ThornsHurtOnlyMeleeAttackers)
+{
+    constexpr uint32_t Sword = 10, Bow = 2000;
+    constexpr struct
+    {
+        uint32_t weapon;
+        float distance; // units
+        bool isHurt;
+    } Rows[] = {{Sword, 1, true}, {Bow, 1, false}, {Sword, 20, false}}; // the last one uses a skill
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    GameConnection &attacker = *arven.connection, &victim = *ilveth.connection;
+    victim.SetPoint(POINT_HP, 10'000);
+    victim.SetPoint(POINT_DX, -2); // never evades
+    victim.SetPoint(POINT_REFLECT_MELEE, 50);
+    for (const auto& [weapon, distance, isHurt] : Rows)
+    {
+        attacker.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(weapon, 1));
+        attacker.Body().SetPosition(victim.Body().Destination() + glm::vec2(distance, 0));
+        const int32_t health = attacker.Point(POINT_HP);
+        Fights::Hit(server->GameWorld, attacker.Body(), victim.Body(), 100);
+        EXPECT_EQ(attacker.Point(POINT_HP) < health, isHurt) << weapon << " from " << distance;
+    }
 }

@@ -176,7 +176,7 @@ static int32_t DamageOf(const WorldEntity& attacker, WorldEntity& victim, int32_
     return hasStoneSkin ? std::max(1, damage / 2) : damage;
 }
 
-// The attacker steals health and spirit, and is hurt by the victim's thorns.
+// The attacker steals health and spirit, and is hurt by the victim's thorns, except by shooting or from afar.
 static void ReturnDamage(World& world, WorldEntity& attacker, WorldEntity& victim, int32_t damage)
 {
     if (GameConnection* player = attacker.player)
@@ -184,8 +184,10 @@ static void ReturnDamage(World& world, WorldEntity& attacker, WorldEntity& victi
                               damage * player->Point(POINT_STEAL_SP) / 100);
     if (!victim.player) return;
     const int32_t thorns = damage * std::clamp(victim.player->Point(POINT_REFLECT_MELEE), 0, 100) / 100;
-    const bool isArcher = world.AttackTimingOf(attacker).Reach <= 0;
-    if (thorns > 0 && !IsDead(attacker) && !isArcher) ApplyDamage(world, attacker, thorns, DAMAGE_NORMAL, &victim);
+    const Milliseconds now = Now();
+    const bool isMelee =
+        !world.IsArcher(attacker) && glm::distance(attacker.PositionAt(now), victim.PositionAt(now)) <= MeleeRange;
+    if (thorns > 0 && !IsDead(attacker) && isMelee) ApplyDamage(world, attacker, thorns, DAMAGE_NORMAL, &victim);
 }
 
 // Adds the effects that the attacker's bonuses or bite may have.

@@ -17,6 +17,8 @@ struct LevelStats
     static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); }
 };
 
+constexpr float MeleeRange = 7; // units, with a margin, as positions aren't exact
+
 int32_t HealthOf(const WorldEntity& entity);
 int32_t MaxHealthOf(const WorldEntity& entity);
 inline bool IsDead(const WorldEntity& entity) { return HealthOf(entity) <= 0; }

@@ -16,10 +16,9 @@ bool IsRaging(const WorldEntity& self)
 }
 
 // Archers have no reach of their own.
-bool IsArcher(const World& world, const WorldEntity& self) { return world.AttackTimingOf(self).Reach <= 0; }
 float ReachOf(const World& world, const WorldEntity& self)
 {
-    return (IsArcher(world, self) ? ArrowReach : world.AttackTimingOf(self).Reach) + BodyRadius;
+    return (world.IsArcher(self) ? ArrowReach : world.AttackTimingOf(self).Reach) + BodyRadius;
 }
 
 glm::vec2 RandomPositionAround(World& world, glm::vec2 centre, float range)
@@ -82,7 +81,7 @@ bool MustStepAside(const World& world, const WorldEntity& self, const WorldEntit
 {
     if (self.ai->flags & AIFLAG_NOMOVE) return false;
     const float minDistance =
-        IsArcher(world, self) ? FighterDistance : std::max(FighterDistance, 0.8f * ReachOf(world, self));
+        world.IsArcher(self) ? FighterDistance : std::max(FighterDistance, 0.8f * ReachOf(world, self));
     return glm::distance(self.PositionAt(now), victim.PositionAt(now)) < minDistance ||
            IsCrowded(world, self, victim, now);
 }
@@ -99,7 +98,7 @@ void Approach(World& world, WorldEntity& self, const WorldEntity& victim, Millis
 {
     constexpr float ShareOfReach = 0.92f; // so that small steps of the victim don't matter
     const float reach = ReachOf(world, self), distance = glm::distance(self.PositionAt(now), victim.PositionAt(now));
-    const bool keepsDistance = IsArcher(world, self) && distance <= reach; // archers stay about where they are
+    const bool keepsDistance = world.IsArcher(self) && distance <= reach; // archers stay about where they are
     const float newDistance =
         keepsDistance ? std::clamp(distance, 1.5f * FighterDistance, reach) : ShareOfReach * reach;
     const glm::vec2 destination = FreePositionAt(world, self, victim, newDistance, now);
@@ -118,7 +117,7 @@ void Attack(World& world, WorldEntity& self, const WorldEntity& victim, Millisec
     self.TurnTowards(target);
     self.moveFunction = FUNC_ATTACK;
     world.SendToViewers(self, self.MovePacket(FUNC_ATTACK, 0, now));
-    if (IsArcher(world, self))
+    if (world.IsArcher(self))
         world.SendToViewers(
             self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(target.x * 100), int32_t(target.y * 100)});
     AiState& ai = *self.ai;

@@ -77,6 +77,7 @@ public:
     float SpeedOf(const WorldEntity& entity, bool isRunning) const;        // units a second
     void SetRunningSpeed(WorldEntity& entity, float unitsPerSecond) const; // as far as possible
     AttackTiming AttackTimingOf(const WorldEntity& entity) const;
+    bool IsArcher(const WorldEntity& entity) const;
     std::vector<VisibleEntity> VisibleEntities(Milliseconds now) const; // sorted by VID
     void RefreshViews();                                                // updates what the players see
 

@@ -183,6 +183,11 @@ AttackTiming World::AttackTimingOf(const WorldEntity& entity) const
     return timing && !timing->Attacks.empty() ? timing->Attacks.front() : AttackTiming{};
 }
 
+bool World::IsArcher(const WorldEntity& entity) const
+{
+    return entity.player ? entity.player->equipment.HasBow() : AttackTimingOf(entity).Reach <= 0;
+}
+
 // ---- what players see
 
 std::vector<VisibleEntity> World::VisibleEntities(Milliseconds now) const

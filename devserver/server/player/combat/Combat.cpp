@@ -9,7 +9,7 @@ namespace DevServer
 namespace
 {
 // Units, with a margin, as positions aren't exact.
-constexpr float MeleeRange = 7, BowRange = 40, MaxPush = 6;
+constexpr float BowRange = 40, MaxPush = 6;
 
 constexpr Milliseconds MinInterval = 150; // between two hits on the same target
 }
@@ -30,7 +30,7 @@ void Combat::Attack(uint32_t skill, uint32_t vid)
     WorldEntity* victim = _world.FindEntity(vid);
     const Milliseconds now = Now();
     if (!victim || !Fights::CanAttack(_world, *_body, *victim)) return;
-    const float range = skill || _player.equipment.HasBow() ? BowRange : MeleeRange;
+    const float range = skill || _player.equipment.HasBow() ? BowRange : Fights::MeleeRange;
     if (glm::distance(victim->PositionAt(now), _body->PositionAt(now)) > range) return;
     StatusEffects::EndType(_world, *_body, NEW_AFFECT_INVISIBILITY);
     if (skill)
@@ -103,7 +103,8 @@ void Combat::PushCreatures(const PacketCGSyncPosition& request)
             glm::distance(position, _body->PositionAt(now)) > BowRange)
             continue;
         victim->SetPosition(_world.atlas.StopBeforeObstacle(victim->PositionAt(now), position));
-        _world.SendToViewers(*victim, PacketGCSyncPosition{{{push.VID, position.x, position.y}}}, &_player);
+        const glm::vec2 reached = victim->Destination();
+        _world.SendToViewers(*victim, PacketGCSyncPosition{{{push.VID, reached.x, reached.y}}}, &_player);
     }
 }
 
