@@ -1,6 +1,7 @@
 #include "assets/Assets.h"
 #include "core/Log.h"
 #include "data/Tables.h"
+#include "machine/Random.h"
 #include "runtime/Frame.h"
 #include "runtime/MainQueue.h"
 #include "server/Console.h"
@@ -9,6 +10,7 @@
 #include "text/ReadNumber.h"
 #include <csignal>
 #include <iostream>
+#include <random>
 #include <thread>
 
 namespace
@@ -95,8 +97,11 @@ int Run(std::span<char*> arguments)
         return 2;
     }
     LoadTables();
-    DevServer::Server server(DevServer::World::Load(options->worldFile), options->accountPort, options->gamePort,
-                             options->webPort);
+    DevServer::World world = DevServer::World::Load(options->worldFile);
+    std::random_device machine;
+    Platform::Random::Seed(machine()); // for refining, upgrades and the card game
+    world.random.Seed(machine());      // for everything else
+    DevServer::Server server(std::move(world), options->accountPort, options->gamePort, options->webPort);
     if (!options->saveFile.empty()) server.AutosaveTo(options->saveFile);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()

@@ -5,11 +5,11 @@
 
 namespace DevServer
 {
-// Random numbers of the world. They are the same after each start, so that tests can be repeated. Refining, upgrades
-// and the card game use Platform::Random, which the server doesn't seed: it repeats its numbers, too.
+// Random numbers of the world. Without a seed they are always the same, so that tests can be repeated.
 class RandomNumbers
 {
 public:
+    void Seed(uint32_t seed) { _engine.seed(seed); }
     uint32_t Below(uint32_t end) { return uint32_t(_engine() % end); } // from 0 to end - 1
     int32_t Between(int32_t min, int32_t max)                          // including both
     {
