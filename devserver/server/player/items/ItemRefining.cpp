@@ -41,7 +41,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
         return SendCommand("RefineSuceeded"); // as the client spells it
     }
     if (scroll->Type == RefineScroll::Destroys)
-        _player.inventory.Take(target);
+        _player.inventory.GiveAway(target);
     else
     {
         if (scroll->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum; // grades have consecutive IDs

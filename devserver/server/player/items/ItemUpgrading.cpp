@@ -67,7 +67,7 @@ void ItemUpgrading::MoveBonuses(ItemPos from, ItemPos to)
     const bool hasMirror = _player.inventory.ContainerOf(INVENTORY)->Count(Mirror);
     if (IsInEquipment(to) || !isSameKind || !source.HasAnyAttribute() || !hasMirror) return Inform(DoesntFit);
     target.Attr = source.Attr;
-    _player.inventory.Take(from);
+    _player.inventory.GiveAway(from);
     _player.inventory.TakeOwned(Mirror, 1);
     _player.inventory.SendItemUpdate(to);
 }

@@ -126,6 +126,22 @@ TEST_F(ServerQuickSlots, EmptyQuickSlotTakesNextItemOfItsKind)
     }
 }
 
+TEST_F(ServerQuickSlots, QuickSlotLeavesUsedUpCostume)
+{
+    constexpr uint32_t Cloak = 41001, Mirror = 70065; // the mirror moves bonuses from one costume to another
+    constexpr int32_t UsedUp = 40, Remaining = 41, MirrorCell = 42;
+    GameItemData cloak{.Vnum = Cloak, .Count = 1};
+    cloak.Attr[0] = {APPLY_STR, 1};
+    connection->inventory.Put(ItemPos(UsedUp), cloak);
+    PutItem(Remaining, Cloak);
+    PutItem(MirrorCell, Mirror);
+    FillSlot(UsedUp);
+    game.SendItemUseToItemPacket(UsedUp, Remaining);
+    WaitForReplies();
+    EXPECT_EQ(player.GetItemAttribute(Remaining, 0).Type, APPLY_STR);
+    EXPECT_EQ(Content(), Cell(Remaining));
+}
+
 // ---- moving
 
 TEST_F(ServerItems, ItemsMoveOnlyWhereThereIsRoom)
