@@ -81,9 +81,9 @@ void Server::WarnPlayers()
     _nextWarning = Clock::RealTime() + Interval;
     // A system text with its number. Large ones are shown long enough to be read, and stay in the chat.
     constexpr uint16_t GameIsNotSaved = 60000;
-    constexpr uint8_t ArgumentCount = 0; // despite its name, the tag that ends the list of arguments
+    constexpr uint8_t EndOfArguments = 0;
     PacketWriter text;
-    text(uint8_t(CHAT_TYPE_BIG_NOTICE), GameIsNotSaved, ArgumentCount);
+    text(uint8_t(CHAT_TYPE_BIG_NOTICE), GameIsNotSaved, EndOfArguments);
     GameWorld.SendToAll(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(text.Bytes())});
 }
 

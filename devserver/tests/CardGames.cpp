@@ -30,10 +30,8 @@ TEST(CardGames, EndAfterArbitraryMoves)
             game.MakeMove(moves[size_t(i) % std::size(moves)], size_t(i * 7) % Cells);
             if (game.IsFieldFull()) game.ClearField();
         }
-        // Games end with a card that is thrown away or cleared, or with a deal. "f2h" is allowed, but never comes last:
-        // it takes a card back.
-        EXPECT_THAT(replies.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard"),
-                                                   testing::StartsWith("f2h")));
+        // Games end with a card that is thrown away or cleared, or with a deal.
+        EXPECT_THAT(replies.back(), testing::AnyOf(testing::StartsWith("discard"), testing::StartsWith("remaincard")));
     }
     EXPECT_EQ(std::ranges::count_if(replies, [](const std::string& move) { return move.starts_with("d2h"); }), 50 * 24);
 }

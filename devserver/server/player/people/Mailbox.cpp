@@ -4,7 +4,6 @@
 
 namespace DevServer
 {
-
 static constexpr uint8_t AllMails = 0, ChangedMails = 1; // PacketGCMail::SubHeader
 
 void Mailbox::Start()

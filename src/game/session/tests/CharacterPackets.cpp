@@ -95,7 +95,6 @@ TEST_F(CharacterPackets, MainCharacterClearsAffectsAndShowsMapName)
     EXPECT_EQ(player.GetRace(), Race);
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), SwordAttack);
 
-    hero.AnswerGetGuildID = 5;
     EXPECT_THAT(Receive(PacketGCCharacterUpdate2{{.VID = HeroVid, .Part = {0, SwordCostume}}}),
                 HasSubstr("status alignment"));
     EXPECT_EQ(player.GetStatus(POINT_MIN_WEP), 0) << "only the weapon below the costume counts, and there is none";

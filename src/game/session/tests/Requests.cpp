@@ -306,21 +306,22 @@ TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 
 TEST_F(Requests, QuickBarSendsRequests)
 {
-    constexpr int32_t ItemSlot = 0, DewSlot = 1, EmptySlot = 2, LastSlot = 31, NoSuchSlot = 32;
-    constexpr uint8_t ItemCell = 5, DewCell = 6; // has a Water of Life, which is used like a dew
+    constexpr int32_t ItemSlot = 0, WaterSlot = 1, EmptySlot = 2, LastSlot = 31, NoSuchSlot = 32;
+    constexpr uint8_t ItemCell = 5, WaterCell = 6;
+    constexpr uint32_t WaterOfLife = 50804;
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
-    RecordOn(model.EventShowAutoPotionUI, "dews");
-    player.SetItemData(ItemPos(DewCell), {.Vnum = 50804, .Count = 1});
+    RecordOn(model.EventShowAutoPotionUI, "auto-potions");
+    player.SetItemData(ItemPos(WaterCell), {.Vnum = WaterOfLife, .Count = 1});
     player.AddQuickSlot(ItemSlot, SLOT_TYPE_INVENTORY, ItemCell);
-    player.AddQuickSlot(DewSlot, SLOT_TYPE_INVENTORY, DewCell);
+    player.AddQuickSlot(WaterSlot, SLOT_TYPE_INVENTORY, WaterCell);
     player.AddQuickSlot(NoSuchSlot, SLOT_TYPE_INVENTORY, ItemCell);
     EXPECT_TRUE(player.RequestUseGlobalQuickSlot(ItemSlot));
-    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(DewSlot));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(WaterSlot));
     EXPECT_FALSE(player.RequestUseGlobalQuickSlot(EmptySlot));
     EXPECT_FALSE(player.RequestUseGlobalQuickSlot(NoSuchSlot));
-    EXPECT_EQ(TakeEvents(), "dews") << "a dew should only open its window";
+    EXPECT_EQ(TakeEvents(), "auto-potions") << "water should only open its window";
     player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
-    player.RequestMoveGlobalQuickSlotToLocalQuickSlot(DewSlot, 3);
+    player.RequestMoveGlobalQuickSlotToLocalQuickSlot(WaterSlot, 3);
     player.RequestDeleteGlobalQuickSlot(LastSlot);
     player.RequestDeleteGlobalQuickSlot(NoSuchSlot);
     EXPECT_THAT(TakeRequests(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));

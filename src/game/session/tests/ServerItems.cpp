@@ -231,17 +231,17 @@ TEST_F(ServerItems, RingsAreWornInSelectedSlot)
     EXPECT_EQ(MoveItem(SecondRing, Equipment_Head, 1), "info:It doesn't fit.");
 }
 
-TEST_F(ServerItems, DewsStayInBagWhileTheirEffectLasts)
+TEST_F(ServerItems, WatersStayInBagWhileTheirEffectLasts)
 {
-    // The "dews" are waters, which work like them. Punch can be drunk at any time.
-    constexpr uint32_t StrongDew = 50819, WeakDew = 50802, Punch = 50806;
+    // Punch can be drunk at any time.
+    constexpr uint32_t StrongWater = 50819, WeakWater = 50802, Punch = 50806;
     constexpr int32_t Cell = 60;
     const struct
     {
         uint32_t item;
         bool isDrunk;
-    } rows[] = {{WeakDew, true},    {WeakDew, false}, {StrongDew, true}, {WeakDew, false},
-                {StrongDew, false}, {Punch, true},    {Punch, true}};
+    } rows[] = {{WeakWater, true},    {WeakWater, false}, {StrongWater, true}, {WeakWater, false},
+                {StrongWater, false}, {Punch, true},      {Punch, true}};
     for (const auto& row : rows)
     {
         PutItem(Cell, row.item);
