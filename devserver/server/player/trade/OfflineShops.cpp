@@ -116,7 +116,7 @@ void OfflineShops::AddItem(const PacketCGNewOfflineshop& request)
 void OfflineShops::ChangePrice(const PacketCGNewOfflineshop& request)
 {
     OfflineshopItemInfo* item = OwnShop().Find(request.ItemId);
-    if (!item) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
+    if (!item || !request.Price.Gold) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
     item->PriceInfo = request.Price;
     SendOwnChange();
 }

@@ -74,6 +74,9 @@ TEST_F(ServerMarket, OwnersTakeUnsoldItemsBack)
     game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(0), {700}}, {ItemPos(1), {800}}});
     WaitForReplies();
     ASSERT_EQ(shops.GetMyShop().Items.size(), 2u);
+    game.SendOfflineShopEditItem(shops.GetMyShop().Items[0].ItemId, {0});
+    EXPECT_THAT(WaitForReplies(), testing::StartsWith("refused"));
+    EXPECT_EQ(shops.GetMyShop().Items[0].PriceInfo.Gold, 700u) << "nothing is sold for free";
     game.SendOfflineShopRemoveItem(shops.GetMyShop().Items[0].ItemId);
     game.SendOfflineShopSafeboxOpen();
     WaitForReplies();
