@@ -46,7 +46,9 @@ void ShopSupply::CloseExpired(World& world, Milliseconds now)
         {
             const bool isOfPlayer = !_stocks.contains(owner);
             if (!shop.IsOpen() || !isOfPlayer || !shop.Info.Duration) continue;
-            if (--shop.Info.Duration == 0) shop.ReturnAll();
+            if (--shop.Info.Duration) continue;
+            shop.ReturnAll();
+            world.RefreshOfflineShop(owner);
         }
 }
 }

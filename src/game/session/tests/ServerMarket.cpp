@@ -84,4 +84,10 @@ TEST_F(ServerMarket, OwnersTakeUnsoldItemsBack)
     game.SendOfflineShopTakeItem(shops.GetSafebox().Items[0].Id);
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+
+    game.SendOfflineShopClickOwner();
+    WaitForReplies();
+    EXPECT_FALSE(shops.IsBuilding());
+    Clock::Skip(24 * 3600); // the shop's time is over
+    EXPECT_TRUE(FramesUntil([this] { return shops.IsBuilding(); })) << "the open window should show it";
 }
