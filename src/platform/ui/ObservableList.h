@@ -145,26 +145,11 @@ private:
         }
         if (_isBefore)
         {
-            Sort();
+            std::ranges::stable_sort(_items, std::ref(_isBefore));
             _hasOnlyGrown = false;
         }
         Changed();
         _hasOnlyGrown = true;
-    }
-
-    void Sort() // equal items keep their order
-    {
-        std::vector<size_t> order(_items.size());
-        for (size_t i = 0; i < order.size(); ++i)
-            order[i] = i;
-        std::ranges::sort(order, [&](size_t a, size_t b) {
-            if (_isBefore(_items[a], _items[b])) return true;
-            return !_isBefore(_items[b], _items[a]) && a < b;
-        });
-        std::vector<T> sorted;
-        for (const size_t i : order)
-            sorted.push_back(std::move(_items[i]));
-        _items = std::move(sorted);
     }
 
     std::vector<T> _items;
