@@ -168,7 +168,7 @@ void JobsOverNumbers(benchmark::State& state)
             for (size_t i = begin; i < end; ++i)
                 numbers[i] = std::sqrt(numbers[i] + 1);
         }));
-    Jobs::SetWorkers(3); // for the benchmarks that follow, as nothing can restore the default
+    Jobs::SetWorkers({});
 }
 BENCHMARK(JobsOverNumbers)->Arg(0)->Arg(3)->Unit(benchmark::kMicrosecond)->UseRealTime();
 

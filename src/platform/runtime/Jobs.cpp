@@ -6,7 +6,6 @@
 #include <condition_variable>
 #include <deque>
 #include <mutex>
-#include <optional>
 #include <thread>
 #include <vector>
 
@@ -62,7 +61,7 @@ struct Scheduler
     std::deque<Job> jobs;              // entries are reused
     std::vector<uint32_t> free, ready; // indices in `jobs`: unused ones; those with pieces that a thread may take
     std::vector<std::thread> threads;
-    std::optional<unsigned> wantedThreads; // nullopt = as many as suit the machine
+    std::optional<unsigned> wantedThreads; // see SetWorkers()
     std::atomic<uint32_t> changeCount = 0; // grows when a job becomes ready or ends
     uint32_t sleepingThreads = 0;
     bool stop = false;
@@ -188,7 +187,7 @@ void Jobs::Complete(JobHandle job)
             scheduler.WaitForChange(hold);
 }
 
-void Jobs::SetWorkers(unsigned count)
+void Jobs::SetWorkers(std::optional<unsigned> count)
 {
     {
         const std::lock_guard hold(scheduler.lock);

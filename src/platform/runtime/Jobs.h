@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <initializer_list>
 #include <new>
+#include <optional>
 #include <type_traits>
 #include <utility>
 
@@ -31,7 +32,8 @@ public:
     }
     static void Complete(JobHandle job); // this thread helps until the job is done
     static bool IsDone(JobHandle job);
-    static void SetWorkers(unsigned count); // 0 = everything runs inside Complete
+    // 0 = everything runs inside Complete; nullopt = as many as suit the machine, which is the default.
+    static void SetWorkers(std::optional<unsigned> count);
 
     static constexpr size_t MaxFunctionSize = 128; // bytes
     struct Calls                                   // operations on a function object whose type is unknown
