@@ -16,7 +16,8 @@ inline constexpr std::pair<std::string_view, std::string_view> CodeDigests[] = {
 endif()
 
 set(shared_sources base/locale/Translations base/map/SectorGrids platform/animation/AnimationClip platform/drawing/LowPoly platform/drawing/ModelWriter platform/drawing/PathShape
-  platform/drawing/PictureFile platform/land/Landscape platform/tables/TableFile)
+  platform/drawing/PictureFile platform/drawing/ThemeReader platform/land/Landscape platform/tables/Csv platform/tables/TableFile
+  platform/tables/TableText)
 list(TRANSFORM shared_sources PREPEND ${root}/src/)
 list(TRANSFORM shared_sources APPEND .cpp)
 file(GLOB_RECURSE sources RELATIVE ${root} CONFIGURE_DEPENDS ${root}/tools/assetc/*.h ${root}/tools/assetc/*.cpp ${shared_sources})

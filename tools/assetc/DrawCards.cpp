@@ -105,7 +105,7 @@ void DrawCards(AssetBuild& build)
         for (int value = 1; value <= int(std::size(Digits)); ++value)
             build.Add({.address = fmt::format("{}_{}.png", address, value),
                        .kind = "image",
-                       .sources = {build.Path("icons/shapes.txt")},
+                       .sources = IconShapes::Sources(build),
                        .recipe = line,
                        .make = [&build, sign, colour, value] {
                            return DrawCard(IconShapes(build).PathOf(sign), colour, value);

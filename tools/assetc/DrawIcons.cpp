@@ -162,6 +162,8 @@ std::string WithSuffix(std::string address, const std::string& suffix) // before
 void DrawIcons(AssetBuild& build)
 {
     const auto shapes = std::make_shared<LazyIconShapes>(build);
+    std::vector<std::filesystem::path> sources = IconShapes::Sources(build);
+    sources.push_back(build.Path("theme/tokens.xml")); // the tints
     for (const std::string& file : build.Take("icons"))
     {
         if (file == "icons/shapes.txt") continue;
@@ -187,7 +189,7 @@ void DrawIcons(AssetBuild& build)
                 const std::string recipe = layers + variant.layer;
                 build.Add({.address = WithSuffix(address, variant.suffix),
                            .kind = "image",
-                           .sources = {build.Path("icons/shapes.txt"), build.Path("theme/tokens.xml")},
+                           .sources = sources,
                            .recipe = recipe,
                            .make = [&build, shapes, layers = ReadLayers(recipe)] {
                                return DrawIcon(build, *shapes, layers);

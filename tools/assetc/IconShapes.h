@@ -13,14 +13,16 @@ class IconShapes
 {
 public:
     explicit IconShapes(const AssetBuild& build)
-        : _iconSet(
-              Platform::Json::Parse(
-                  Platform::Files::Read(build.Path("../node_modules/@iconify-json/game-icons/icons.json")).value_or(""))
-                  .value_or(Platform::Json()))
+        : _iconSet(Platform::Json::Parse(Platform::Files::Read(build.Path(IconSetFile)).value_or(""))
+                       .value_or(Platform::Json()))
     {
-        std::istringstream lines(Platform::Files::Read(build.Path("icons/shapes.txt")).value_or(""));
+        std::istringstream lines(Platform::Files::Read(build.Path(OwnShapesFile)).value_or(""));
         for (std::string name, path; lines >> name && std::getline(lines, path);)
             _ownPaths[name] = path;
+    }
+    static std::vector<std::filesystem::path> Sources(const AssetBuild& build) // of each picture with such a shape
+    {
+        return {build.Path(OwnShapesFile), build.Path(IconSetFile)};
     }
     std::string PathOf(const std::string& name) const
     {
@@ -36,6 +38,9 @@ public:
     }
 
 private:
+    static constexpr const char* OwnShapesFile = "icons/shapes.txt";
+    static constexpr const char* IconSetFile = "../node_modules/@iconify-json/game-icons/icons.json";
+
     std::map<std::string, std::string> _ownPaths;
     Platform::Json _iconSet;
 };

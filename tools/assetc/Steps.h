@@ -25,14 +25,16 @@ void MakeMusic(AssetBuild& build);
 void MakeSounds(AssetBuild& build);
 void CopyFiles(AssetBuild& build);
 
-// `platform/drawing/P` stands for PathShape.cpp and PictureFile.cpp: CodeDigests.h has no others with a P.
 inline constexpr Step Steps[] = {
     {"fonts", "fonts/fonts.txt: fonts of the Debian packages", "CopyFonts", &CopyFonts},
-    {"icons", "icons/*.txt: pictures from the icon set, one a line", "DrawIcons IconShapes platform/drawing/P",
+    {"icons", "icons/*.txt: pictures from the icon set, one a line",
+     "DrawIcons IconShapes platform/drawing/PathShape platform/drawing/PictureFile platform/drawing/ThemeReader",
      &DrawIcons},
     {"faces", "faces/*.png: faces of the player classes, drawn by scripts/draw-faces", "CopyFaces", &CopyFaces},
-    {"cards", "cards/*.txt: playing cards of a colour each", "DrawCards IconShapes platform/drawing/P", &DrawCards},
-    {"flags", "flags/*.txt: flags from coloured shapes, one a line", "DrawFlags platform/drawing/P", &DrawFlags},
+    {"cards", "cards/*.txt: playing cards of a colour each",
+     "DrawCards IconShapes platform/drawing/PathShape platform/drawing/PictureFile", &DrawCards},
+    {"flags", "flags/*.txt: flags from coloured shapes, one a line",
+     "DrawFlags platform/drawing/PathShape platform/drawing/PictureFile", &DrawFlags},
     {"shaders", "shaders/*.txt: pictures that shaders read values from, one a line",
      "DrawShaderPictures platform/drawing/PictureFile", &DrawShaderPictures},
     {"tables", "tables/: the game database and the texts of each language",
@@ -43,7 +45,8 @@ inline constexpr Step Steps[] = {
      "MakeMaps maps/ models/ base/map/ platform/land/ platform/drawing/LowPoly platform/drawing/PictureFile",
      &MakeMaps},
     {"bodies", "bodies/: people, animals, what they wear and hold, their motions and races",
-     "MakeBodies bodies/ platform/animation/ platform/drawing/ModelWriter", &MakeBodies},
+     "MakeBodies bodies/ models/ platform/animation/ platform/drawing/LowPoly platform/drawing/ModelWriter",
+     &MakeBodies},
     {"music", "music/*.txt: music and the sounds of the screens, from scores", "MakeMusic music/", &MakeMusic},
     {"sound", "sound/*.txt: short sounds of the world, one a line", "MakeSounds music/", &MakeSounds},
     {"files", "pictures, sounds, fonts, layouts and other files as they are", "CopyFiles", &CopyFiles},
