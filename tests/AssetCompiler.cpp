@@ -53,6 +53,8 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
     EXPECT_FALSE(Files::Exists(folder / "to/UI/Bag.xml"));
 }
 
+TEST_F(AssetCompiler, CompilerReportsMissingFolder) { EXPECT_THAT(RunAndFail(), HasSubstr("No such file")); }
+
 TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
 {
     const auto writeAtlas = [&](const std::string& rows) {

@@ -93,7 +93,7 @@ int PrintHelp()
 bool BuildOrWatch(const std::string& sources, const std::string& output, bool watches)
 {
     bool succeeded = false;
-    std::string lastStamp;
+    std::optional<std::string> lastStamp; // nullopt before the first build
     do
     {
         if (const std::string stamp = StampOf(sources); stamp != lastStamp)
