@@ -55,6 +55,21 @@ TEST_F(AssetCompiler, CompilerMakesOnlyChangedAssets)
 
 TEST_F(AssetCompiler, CompilerReportsMissingFolder) { EXPECT_THAT(RunAndFail(), HasSubstr("No such file")); }
 
+TEST_F(AssetCompiler, NewIconSetIsDrawnAgain)
+{
+    const auto writeShape = [&](const char* path) {
+        Files::Write(folder / "node_modules/@iconify-json/game-icons/icons.json",
+                     fmt::format(R"({{"icons": {{"box": {{"body": "<path d=\"{}\"/>"}}}}}})", path));
+    };
+    writeShape("M9 9H90V90H9z"); // a square
+    Files::Write(folder / "from/icons/shapes.txt", "");
+    Files::Write(folder / "from/icons/items.txt", "icon/box.png box\n");
+    Files::Write(folder / "from/theme/tokens.xml", "<tokens/>");
+    EXPECT_THAT(Run(), HasSubstr("2 assets, 2 made"));
+    writeShape("M9 9H400V400H9z");
+    EXPECT_THAT(Run(), HasSubstr("2 assets, 1 made"));
+}
+
 TEST_F(AssetCompiler, CompilerChecksMapsAndAtlasTable)
 {
     const auto writeAtlas = [&](const std::string& rows) {
