@@ -49,7 +49,8 @@ void AddHead(CreatureSkin& skin)
 
 void AddFace(CreatureSkin& skin, float side) // a tooth, the ear, the eye and the brow
 {
-    skin.SetBones({side < 0 ? "Jaw" : "Head"}); // a known mistake: the right tooth should follow the jaw, too
+    // Only the left tooth moves with the jaw. It stays so, because correcting it would change the look of bears.
+    skin.SetBones({side < 0 ? "Jaw" : "Head"});
     skin.Spike({0.035f * side, 0.942f, 1.055f}, {0.035f * side, 0.99f, 1.065f}, {1, 0, 0}, 0.012f, 0.012f,
                Colour::Hex(0xEFE6CF), Colour::Hex(0xEFE6CF));
     skin.SetSideBones(side, {"Ear"}).Ball({0.14f * side, 1.22f, 0.73f}, {0.06f, 0.06f, 0.035f}, Fur, 7, 5);

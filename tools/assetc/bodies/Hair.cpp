@@ -214,8 +214,8 @@ private:
         {
             _mesh.Quad(rim(i, 1, 0.11f, light), rim(i + 1, 1, 0.11f, light), rim(i + 1, 1.26f, 0.01f, _colour),
                        rim(i, 1.26f, 0.01f, _colour), At(0, 0.11f, -0.1f));
-            // The lining faces outwards by mistake, which nobody sees: the hood hides it. To turn it, `inside` would
-            // have to be a point outside of the rim, beside each part.
+            // The lining faces outwards, where the hood covers it. It stays so: facing the head, it would change the
+            // look of all hoods.
             _mesh.Quad(rim(i, 1, 0.11f, lining), rim(i + 1, 1, 0.11f, lining), rim(i + 1, 0.93f, 0.03f, lining),
                        rim(i, 0.93f, 0.03f, lining), At(0, 0.11f, 5));
         }

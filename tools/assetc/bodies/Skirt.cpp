@@ -73,8 +73,6 @@ void ClothesBuilder::AddHipPlates(Colour colour, Colour trim, float length)
     {
         const float angle = (float(i) + 0.5f) / float(Count) * 2 * glm::pi<float>(); // 0: in front
         const float half = 0.46f * 2 * glm::pi<float>() / float(Count);              // of a plate's width
-        // Would leave a gap in front, but has no effect: none of seven plates is there.
-        if (_kind != Kind::Woman && std::cos(angle) > 0.97f) continue;
         const Slice belt = SliceAt(1.0f);
         // `down`: 0 at the belt, 1 at the end of the plate.
         const auto corner = [&](float cornerAngle, float down, Colour cornerColour) {

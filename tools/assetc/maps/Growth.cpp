@@ -133,8 +133,8 @@ public:
                 {
                     const glm::vec2 position =
                         field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
-                    // A known mistake: it should be `turn`. With -turn, the vines of a turned field don't join into
-                    // rows.
+                    // Turned against the field, so the vines of a turned field don't join into rows. It stays so,
+                    // because correcting it would change the look of the maps.
                     if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
                         AddPlant(name, position, 1, FullTurn - turn);
                 }

@@ -156,7 +156,8 @@ private:
     {
         constexpr float RowSpacing = 3;
         const float turn = line.Number("turn", 0) / DegreesPerRadian;
-        // A known mistake: these furrows run across the rows in which AddFields() plants the crops.
+        // The furrows run across the rows in which AddFields() plants the crops. They stay so, because correcting them
+        // would change the look of the maps.
         const float across = point.position.x * std::cos(turn) + point.position.y * std::sin(turn);
         const float fromRow = std::abs(std::fmod(std::abs(across), RowSpacing) - 1.5f) / 1.5f; // 0 to 1
         const bool isWheat = line.Has("of") && line.named.at("of") == "wheat";

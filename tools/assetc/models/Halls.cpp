@@ -525,6 +525,7 @@ void AddVault(ModelBuilder& model, const ShapeDescription& description)
             const float x = side * width / 2 + out;
             Sheet(builder.mesh, {x, low, -0.7f}, {x, low, 0.7f}, {x, low - 3.6f, 0.6f}, {x, low - 3.1f, -0.6f}, cloth,
                   Darker(cloth, 0.3f));
+            // A diamond on the cloth, whose upper corner hangs a little farther out.
             Sheet(builder.mesh, {x * 1.002f + out * 0.08f, low - 0.5f, 0}, {x + out * 0.08f, low - 1.2f, 0.45f},
                   {x + out * 0.08f, low - 1.9f, 0}, {x + out * 0.08f, low - 1.2f, -0.45f}, builder.style.trim,
                   builder.style.secondCloth);
