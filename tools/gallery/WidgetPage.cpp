@@ -11,5 +11,5 @@ void BuildWidgets(Ref<Object> page)
     Ref<InputField> name;
     if (Bind(page, "Focused", name)) name->Focus();
     Ref<Dropdown> list;
-    if (Bind(page, "Closed", list)) list->Open(); // despite its name: shows the list below the closed box
+    if (Bind(page, "Dropdown", list)) list->Open();
 }
