@@ -2,7 +2,7 @@
 
 namespace VuriZaz
 {
-// Creates objects of a type that is a template parameter. Despite the name, nothing is compiled at run time.
+// Creates objects of a type that is a template parameter.
 struct DynamicModuleLambdaCompiler
 {
     // Returns a pointer to a function that creates a T; plain values are zero.

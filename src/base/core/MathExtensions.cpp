@@ -8,10 +8,8 @@ void EaseOutInterpolation::Setup(float start, float end, float time)
     _value = _lastValue = start;
     _remainingTime = time;
     // Begins at twice the average speed and slows down evenly, to 0 at the end.
-    const float doubleDistance = 2 * (end - start);
-    _speed = doubleDistance / time;
-    // Equals -doubleDistance / time², but keeps the rounding that pushes have always had.
-    _acceleration = doubleDistance / (time * time) - 2 * (doubleDistance / time) / time;
+    _speed = 2 * (end - start) / time;
+    _acceleration = -_speed / time;
 }
 
 void EaseOutInterpolation::Interpolate(float time)

@@ -20,11 +20,12 @@ struct TextTag
 TextTag GetTextTag(std::string_view text);                 // the tag or character at the start
 std::string GetTextTagOutputString(std::string_view text); // the visible text, without markup
 
-// Positions for cutting a coloured link out of a line. Both return 1 for a text that begins with "||", and 0 for texts
-// that aren't described here.
-// Not used by the game. `text` begins with the r of a "|r", directly before another tag. Returns the position behind
-// the next "|c", or the end of the text; 1 if "||" follows the r.
-size_t FindColorTagStartPosition(std::string_view text);
-// For a text that begins with "|c": returns the position of the r in the first "|r".
+// These find the ends of a coloured link, to cut it out of a line. Both return 1 for a text that begins with "||", and
+// 0 for one that begins otherwise than described.
+
+// Returns the position of the r in the first "|r" of a text that begins with "|c"; 0 without one.
 size_t FindColorTagEndPosition(std::string_view text);
+// Goes on from there, with a text that begins with this r and another tag. Returns the position behind the next "|c",
+// or the end of the text; 1 if "||" follows the r.
+size_t FindColorTagStartPosition(std::string_view text);
 }
