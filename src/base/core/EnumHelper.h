@@ -83,8 +83,8 @@ public:
         return names;
     }
 
-    // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members().
-    // The second case is an old limit, which nothing in the game depends on.
+    // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members():
+    // such enumerations can't be serialized.
     static std::string SerializeValue(T value)
     {
         const auto& members = Members();
