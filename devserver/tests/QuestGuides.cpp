@@ -269,11 +269,14 @@ TEST_F(QuestGuides, QuestButtonShowsGoalAndNpc)
         uint16_t quest;
         std::array<std::string_view, 2> parts; // of the text
     } rows[] = {{14, {"{[MOB value;106]}{12}", "QUEST_FOR}{[MOB value;9014]"}},
+                {17, {"QUEST_FOR}{[MOB value;9012]", "QUEST_WAY}{[MOB value;10003]"}}, // a gate
                 {18, {"QUEST_HOW_COLLECT", "QUEST_FOR}{[MOB value;9012]"}},
                 {20, {"[INSERT_IMAGE idx;27803|total;5]", "[DONE]"}}};
+    server->GameWorld.gates.push_back({.Place = "map_a1/nowhere", .To = "map_b1/start-a"}); // nobody finds it
     for (const auto& [quest, parts] : rows)
     {
         TestPlayer arven(*server, "corvane");
+        arven.connection->SetPoint(POINT_LEVEL, 9);
         arven.connection->inventory.ContainerOf(INVENTORY)->Items.clear();
         arven.connection->quests.Restart(quest);
         arven.Send(PacketCGScriptButton{quest});

@@ -103,6 +103,7 @@ public:
     {
         Atlas::Place place;
         std::string from, to;
+        uint32_t race; // its name says where the gate leads
     };
     std::vector<Passage> passages;
 

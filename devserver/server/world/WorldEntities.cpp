@@ -56,7 +56,7 @@ void World::AddGates()
         if (!place || !destination) continue;
         const auto distance = [&](glm::vec2 arrival) { return glm::distance(arrival, place->position); };
         Add(TYPE_WARP, gate.Race, place->position, NewVid()).TurnTowards(std::ranges::min(arrivals, {}, distance));
-        passages.push_back({*place, atlas.AreaAt(place->position), atlas.AreaAt(destination->position)});
+        passages.push_back({*place, atlas.AreaAt(place->position), atlas.AreaAt(destination->position), gate.Race});
     }
 }
 

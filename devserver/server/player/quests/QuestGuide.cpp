@@ -102,9 +102,8 @@ std::string QuestGuide::HintFor(const Quest& quest)
         lines += "\n" + Token(fmt::format("QUEST_HOW_{}", EnumName(last.Did)));
     lines += "\n" + Token("QUEST_FOR", {nameOf(quest.Race)});
     if (const auto goal = _goals.FindGoal(quest); goal && goal->isGate)
-        for (const Gate& gate : _world.gates)
-            if (_world.atlas.Find(gate.Place)->position == goal->place.position)
-                lines += "\n" + Token("QUEST_WAY", {nameOf(gate.Race)});
+        for (const World::Passage& gate : _world.passages)
+            if (gate.place.position == goal->place.position) lines += "\n" + Token("QUEST_WAY", {nameOf(gate.race)});
 
     constexpr std::string_view EndOfScript = "[DONE]";
     const std::string_view request = std::string_view(quest.Hint).substr(0, quest.Hint.rfind(EndOfScript));
