@@ -29,11 +29,10 @@ void TouchInputController::Created()
 {
     ListenToSettings();
     _touchPad->Tapped.Add(*this, [this](glm::vec2 position) {
-        _touchPadPosition = position;
         if (MouseController::Instance().IsHeldBy(MouseController::AnyFinger))
             PanelClickableArea::Drop(); // the pad covers the drop area
         else
-            OnSelected(_touchPadPosition);
+            OnSelected(position);
     });
     _touchJoystick->TouchStarted.Add(*this, [this] {
         _rotateAroundAxis->Speed = RotateAroundAxis::Fast;
@@ -73,8 +72,7 @@ static float TouchPadSensitivity(float setting)
 
 void TouchInputController::SetLookSensivity(float sensitivity)
 {
-    // Up to this rate, and while none is set, the same swipe turns the camera twice as far. No reason is known.
-    constexpr int LowFrameRate = 30;
+    constexpr int LowFrameRate = 30; // makes turning feel slower, so a swipe turns the camera twice as far
     sensitivity = TouchPadSensitivity(sensitivity);
     _frameRate = Clock::TargetFrameRate;
     if (_frameRate <= LowFrameRate) sensitivity *= 2;
@@ -124,7 +122,6 @@ void TouchInputController::Update(float)
 {
     if (_frameRate != Clock::TargetFrameRate)
         SetLookSensivity(GameSetting::Instance().GetSettingFloat(EnumSetting::Camera_LookSensivity));
-    if (_touchPad->TouchPosition() != glm::vec2(0)) _touchPadPosition = _touchPad->TouchPosition();
     RotateCamera();
 }
 

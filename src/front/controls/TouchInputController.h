@@ -53,8 +53,7 @@ private:
     void RotateCamera();
 
     float _movementX = 0, _movementY = 0; // of keys or joystick, -1 to 1
-    // In pixels: the last touch on the pad, of which only taps are used, and the mouse pointer in the last frame.
-    glm::vec2 _touchPadPosition{0}, _mousePosition{0};
+    glm::vec2 _mousePosition{0};          // of the pointer in the last frame, in pixels
     bool _isStopOnSelect = false, _isStopOnTap = false, _isMouseHeld = false;
     int _frameRate = 0;  // frames a second that the pad's sensitivity was set for
     Ref<FreeLook> _look; // of the camera that follows the player; null until the camera is needed

@@ -96,7 +96,7 @@ void CameraController::Created()
     camera->Near = _nearClip;
     _farClip = camera->Far;
     _layers = camera->Layers;
-    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = {}", 0); // always 0: heights come from MapManager
+    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = 0");
 }
 
 void CameraController::Started()
@@ -181,14 +181,11 @@ void CameraController::HandleTouch()
 void CameraController::HandleDrag()
 {
     if (_isFirstEnter) return FirstEnterCamera(false);
-    if (Preferences::Has("Sensivity")) // this spelling is stored on the players' devices
-    {
-        constexpr float Min = 5, Max = 35, Default = 17;
-        const float stored = Preferences::Get("Sensivity", Default);
-        _dragSpeed = stored >= Min && stored <= Max ? stored : Default;
-    }
+    constexpr float Min = 5, Max = 35, Default = 17;             // thousandths of a radian per pixel
+    const float stored = Preferences::Get("Sensivity", Default); // this spelling is stored on the players' devices
+    const float speed = stored >= Min && stored <= Max ? stored : Default;
     const Touch& finger = Platform::Input::Touch(0);
-    const glm::vec2 turn = (finger.current - finger.last) * (_dragSpeed / 1000); // radians
+    const glm::vec2 turn = (finger.current - finger.last) * (speed / 1000); // radians
     _view.RightAndLeft = std::fmod(std::fmod(_view.RightAndLeft + turn.x, FullTurn) + FullTurn, FullTurn);
     _view.UpAndDown = std::clamp(_view.UpAndDown + turn.y, -0.8f, 0.6f);
     // Traces for developers.

@@ -99,9 +99,7 @@ private:
     bool _isFirstEnter = false, _isAsleep = false;
     bool _isBlending = false; // into the view of a new mode
     float _blendTime = 0;     // seconds
-    // Thousandths of a radian per pixel, which each drag reads from the preferences (MainApplication stores a default);
-    // share of the remaining turn per second.
-    float _dragSpeed = 0.002f, _turnSpeed = 4;
+    float _turnSpeed = 4;     // share of the remaining turn per second
 
     struct TiltReset // the return to the usual tilt while the character rests
     {
