@@ -17,7 +17,7 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
                                bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};
-    ShopEvents::Instance().OfflineShopRefresh(_isMyShop); // of the window that is open; listeners don't use it
+    ShopEvents::Instance().OfflineShopRefresh(_isMyShop);
     if (isShown) ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ false, /*hasNoShop*/ false);
 }
 
