@@ -17,7 +17,7 @@ namespace
 {
 constexpr Colour RowColor{255, 51, 51}; // for item and monster names
 
-// A command of a script while it runs. `dialog` is null if the dialog has been closed.
+// A command of a script while it runs.
 struct RunningCommand
 {
     EventSet& set;
@@ -70,7 +70,7 @@ void Pause(const RunningCommand& command) { command.set.LastDelayTime = command.
 void EndScript(EventSet& set, const Ref<IQuestDialog>& dialog)
 {
     set.IsLock = true;
-    if (dialog) dialog->OnComplete();
+    dialog->OnComplete();
 }
 void End(const RunningCommand& command) { EndScript(command.set, command.dialog); }
 
@@ -86,10 +86,7 @@ void AddDoneButton(const RunningCommand& command)
 }
 
 // In the next two commands another window replaces the dialog and sends the answer.
-void HideDialog(const RunningCommand& command)
-{
-    if (command.dialog) command.dialog->Host()->SetActive(false);
-}
+void HideDialog(const RunningCommand& command) { command.dialog->Host()->SetActive(false); }
 void SelectItem(const RunningCommand& command)
 {
     HideDialog(command);
@@ -165,7 +162,6 @@ void StartConfirmWait(const RunningCommand& command, int32_t timeoutSeconds)
 {
     command.set.IsConfirmWait = true;
     command.set.ConfirmEndTime = ElapsedTimer::GetTime() + timeoutSeconds;
-    if (!command.dialog) return;
     command.dialog->CreateText("", command.set.CurrentColor);
     command.dialog->MakeButton(EnumButtonType::BUTTON_TYPE_CANCEL);
 }
@@ -316,7 +312,7 @@ void EventManager::UpdateEventSet(int32_t index)
         delay = std::max(delay - remaining, 0.0f);
         while (remaining > 0)
         {
-            delay -= remaining; // subtracted twice: scripts are written for the resulting pace
+            delay -= remaining; // again: servers write their pauses for a clock that runs twice as fast
             if (delay >= 0) return;
             remaining = -delay;
             ProcessEventSet(*set);
@@ -330,8 +326,8 @@ void EventManager::UpdateEventSet(int32_t index)
 
 void EventManager::ProcessEventSet(EventSet& set)
 {
-    if (set.IsLock) return;
     const auto dialog = QuestManager::Instance().GetDialog(set.Index);
+    if (set.IsLock || !dialog) return;
     const auto command = set.Commands.GetCmd();
     if (!command) return EndScript(set, dialog);
     const bool isClosing = command->Name.starts_with('/');

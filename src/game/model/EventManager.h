@@ -9,14 +9,15 @@ namespace GameMain
 // A running quest script. See ScriptGroup.h for the format of scripts.
 struct EventSet
 {
-    static constexpr float NormalWaitingTime = 0.1f; // seconds
+    static constexpr float NormalWaitingTime = 0.1f;
 
     int32_t Index = 0;  // also the index of its dialog
     std::string Script; // as sent by the server
     ScriptGroup Commands;
-    bool IsLock = false;                   // the script has ended
-    float LastDelayTime = 0;               // seconds until the next command; below 0 within a step
-    float WaitingTime = NormalWaitingTime; // seconds to wait after each row
+    bool IsLock = false; // the script has ended
+    // Seconds of the script's clock, which runs about twice as fast as the game's, see UpdateEventSet().
+    float LastDelayTime = 0;               // until the next command; below 0 within a step
+    float WaitingTime = NormalWaitingTime; // after each row
     Colour CurrentColor;
     bool IsConfirmWait = false; // waits until another player confirms
     double ConfirmEndTime = 0;  // ElapsedTimer seconds; 0 = not waiting
