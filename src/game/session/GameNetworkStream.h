@@ -125,9 +125,9 @@ public:
     // ---- chat (GameNetworkStreamChat.cpp)
     std::optional<EnumEmoticon> ParseEmoticon(std::string_view text) const; // null if the text isn't an emoticon
     // Play the emotion of a server command: of one character (`args`: command, VID, unused), or of two (command, VID,
-    // VID). The first character walks to the second one and plays `animation2`; the second one plays `animation`.
+    // VID). The first character walks to the second one, its partner.
     static void HandleEmotion(EnumAnimationName animation, const std::vector<std::string>& args);
-    static void HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
+    static void HandleActEmotion(EnumAnimationName partnersAnimation, EnumAnimationName ownAnimation,
                                  const std::vector<std::string>& args);
     // Plays an effect once. Set by the application.
     static inline void (*PlayEffect)(std::string_view file, glm::vec3 position) = [](std::string_view, glm::vec3) {};

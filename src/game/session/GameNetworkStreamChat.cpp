@@ -162,12 +162,12 @@ void GameNetworkStream::HandleEmotion(EnumAnimationName animation, const std::ve
     if (const auto character = FindCharacter(args[1])) character->ActEmotion(animation);
 }
 
-void GameNetworkStream::HandleActEmotion(EnumAnimationName animation, EnumAnimationName animation2,
+void GameNetworkStream::HandleActEmotion(EnumAnimationName partnersAnimation, EnumAnimationName ownAnimation,
                                          const std::vector<std::string>& args)
 {
     if (args.size() != 3) return;
-    const auto first = FindCharacter(args[1]), second = FindCharacter(args[2]);
-    if (first && second) first->ActDualEmotion(*second, animation, animation2);
+    const auto character = FindCharacter(args[1]), partner = FindCharacter(args[2]);
+    if (character && partner) character->ActDualEmotion(*partner, partnersAnimation, ownAnimation);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCChat& packet)

@@ -32,7 +32,7 @@ constexpr auto Emotions = std::to_array<Emotion>({
 struct PairEmotion
 {
     std::string_view command;
-    EnumAnimationName first, second; // in the order of HandleActEmotion(): the partner's animation first
+    EnumAnimationName partnersAnimation, ownAnimation; // "own" = that of the first character in the command
 };
 constexpr auto PairEmotions =
     std::to_array<PairEmotion>({{"kiss", NAME_KISS_START, NAME_KISS_START},
@@ -211,7 +211,7 @@ void GameNetworkStream::ServerCommand(const std::string& command)
     if (const Emotion* emotion = FindBy(Emotions, name, &Emotion::command))
         return HandleEmotion(emotion->animation, words.All());
     if (const PairEmotion* pair = FindBy(PairEmotions, name, &PairEmotion::command))
-        return HandleActEmotion(pair->first, pair->second, words.All());
+        return HandleActEmotion(pair->partnersAnimation, pair->ownAnimation, words.All());
 
     const Command* known = FindBy(Commands, name, &Command::name);
     if (known || name == "combo")
