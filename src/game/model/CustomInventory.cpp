@@ -55,7 +55,7 @@ int32_t CustomInventory::AddItem(uint16_t dstPos, uint16_t srcPos, const GameIte
 
 void CustomInventory::SetItem(uint16_t cell, ItemPos srcPos, const GameItemData* itemData, uint8_t size)
 {
-    if (cell >= SlotCount() || cell >= Inventory_Count) return; // the second never holds: a grid has at most 255 cells
+    if (cell >= SlotCount()) return;
     Release(cell);
     if (!itemData) return;
     size = std::max<uint8_t>(size, 1); // the item tables may say 0

@@ -237,8 +237,7 @@ void GamePlayer::SendClickItemPacket(uint32_t itemVid)
     const auto ownership = items.GetOwnership(itemVid);
     if (!ownership) return;
     const std::string owner = Trim(*ownership);
-    const bool hasOwner = !owner.empty() && owner[0] != '\0'; // names from packets never contain a 0
-    if (!hasOwner || owner == _name)
+    if (owner.empty() || owner == _name)
     {
         server.SendItemPickUpPacket(itemVid);
         return;
