@@ -148,7 +148,7 @@ glm::vec3 EntityFarClip::GetPosition()
 void CameraPinchZoom::SetZoom(float current)
 {
     const Ref<Shot> shot = Host()->Get<Shot>();
-    if (!shot) // in spite of the message, the component needs a Shot beside it
+    if (!shot) // it has to be beside this component
         Platform::Log::Write(
             LogLevel::Error,
             "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");

@@ -35,7 +35,7 @@ void ApplyQuality(const SettingValue& value)
     ParticleShare = amount;
     ApplyRenderScale();
 }
-// In spite of its name, 0 is the best: the value says how often textures are halved.
+// The value says how often textures are halved, so 0 is the best.
 void ApplyTextureQuality(const SettingValue& value) { World::TextureDetail = std::get<int32_t>(value); }
 void ApplyFrameRate(const SettingValue& value) { Clock::TargetFrameRate = std::get<int32_t>(value); }
 

@@ -7,8 +7,8 @@
 
 namespace GameMain
 {
-// Graphic, Audio, Camera, Interface and Game are only the names of groups. Camera_NoCollider = true makes the
-// camera avoid obstacles, in spite of its name.
+// Graphic, Audio, Camera, Interface and Game are only the names of groups. Camera_NoCollider = true lets no obstacle
+// hide the character: the camera stays in front of it.
 ENUMERATION(EnumSetting, int32_t, Graphic = 10, Graphic_Quality, Graphic_RenderScale, Graphic_TextureQuality,
             Graphic_FPS, Graphic_PostProcessing, Audio = 20, Audio_MainVolume, Audio_FX, Audio_Music, Camera = 30,
             Camera_ScreenShake, Camera_Zoom, Camera_LookSensivity, Camera_RollTarget, Camera_NoCollider,

@@ -200,8 +200,7 @@ std::optional<uint32_t> GameItem::GetCloseMoney(glm::vec3 position, float maxDis
 std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float maxDistance, uint8_t maxHeight) const
 {
     const uint32_t playerVid = GamePlayer::Instance().GetMainCharacterIndex();
-    // Unlike for the player, an item exactly at the limit is too far away.
-    const float range = std::nextafter(maxDistance, 0.0f);
+    const float range = std::nextafter(maxDistance, 0.0f); // the pet doesn't reach the limit itself
     return FindClosest(position, range, [=, this](const GroundItem& item) {
         const uint32_t ownerVid = item.GetOwnerVID();
         const uint32_t itemId = uint32_t(item.GetItemData()->Id);

@@ -44,8 +44,8 @@ public:
 
     // ---- nearest item. All return its VID, and measure between positions cut to whole units.
 
-    // Items and money that the player may pick up, or only items of others.
-    std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const;
+    // The first two find only what the player may pick up.
+    std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const; // includes money
     std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
     // Items that the pet's settings include. Ignores those that are more than `maxHeight` cells high.

@@ -129,7 +129,7 @@ public:
     void ReserveClickActor(uint32_t vid) { Reserve(TM_ACTOR, vid); }
     void ReserveClickShop(uint32_t vid) { Reserve(TM_SHOP, vid); }
     void ReserveClickItem(uint32_t itemVid) { Reserve(TM_ITEM, itemVid); }
-    void ReserveClickGround() { Reserve(TM_POSITION, 0); } // has no effect; the next update clears it
+    void ReserveClickGround() { Reserve(TM_POSITION, 0); } // until the next update
     void ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange);
     bool IsReservedUseSkill(uint32_t slotIndex) const
     {
@@ -168,7 +168,7 @@ public:
     void SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool isDown);
     static float GetMultiKeyDirRotation(bool isLeft, bool isRight, bool isUp, bool isDown);
     static float GetMouseDirRotation(float screenX, float screenY); // 0 to 1, from the lower left corner
-    // Unlike the others, counter-clockwise: 90 is left.
+    // Degrees counter-clockwise from up: 90 is left.
     static float GetDegreeFromDirection(EnumKeyboard_UD upDown, EnumKeyboard_LR leftRight);
     static float GetDegreeFromPosition2(float startX, float startY, float endX, float endY)
     {

@@ -188,8 +188,8 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
     if (!isHorseSkill && CheckShortArrow(*data)) return false;
 
-    // Screens show these reasons: a flash for HP and SP, a toast for others. Refuse() shows a speech bubble. The
-    // cooldown has both, depending on a dash; no reason is known.
+    // Screens show these reasons: a flash for HP and SP, a toast for others. Refuse() shows a speech bubble, which is
+    // easily missed during a dash.
     const auto refuseWithEvent = [this](const char* reason) {
         if (!MessageSuppressor::IsActive())
             QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), reason);

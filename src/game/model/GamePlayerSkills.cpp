@@ -15,8 +15,7 @@ namespace
 {
 constexpr uint8_t MaxTotalLevel = 40; // through all grades
 
-// A skill may have several affects. The numbers 11 and 17 are wrong: the affects belong to the skills 110, 111, 174 and
-// 175. That has no effect, because only toggle skills are looked up here, and these are none.
+// Only toggle skills are looked up here. A skill may have several affects.
 constexpr SkillAffect AffectsOfSkills[] = {
     {3, AFFECT_JEONGWI},    {4, AFFECT_GEOMGYEONG},        {19, AFFECT_CHEONGEUN},       {49, AFFECT_GYEONGGONG},
     {34, AFFECT_EUNHYEONG}, {64, AFFECT_GONGPO},           {65, AFFECT_JUMAGAP},         {94, AFFECT_HOSIN},

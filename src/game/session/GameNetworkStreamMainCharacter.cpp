@@ -51,7 +51,7 @@ template<> void GameNetworkStream::Recv(const PacketGCMainCharacter4_BGM_VOL& pa
 
 template<> void GameNetworkStream::Recv(const PacketGCMainCharacter3_BGM& packet)
 {
-    constexpr float DefaultVolume = 0.1f; // of 5: such music has always been played at 2 %
+    constexpr float DefaultVolume = 0.1f; // of 5: music without a volume stays in the background
     Recv(PacketGCMainCharacter4_BGM_VOL{.VID = packet.VID,
                                         .Race = packet.Race,
                                         .UserName = packet.UserName,

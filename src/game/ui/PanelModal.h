@@ -11,9 +11,10 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PanelModal";
 
     void Choice(std::string_view message, std::string_view button1) { Choice(message, {}, button1); }
-    // A press runs the action, then closes the panel. The order differs from that below for no known reason.
+    // A press runs the action, then closes the panel, so the action can't show the next message in it.
     void Choice(std::string_view message, ClickAction firstAction, std::string_view button1);
-    // With autoClose, a press closes the panel and then runs the action. Without it, the caller closes the panel.
+    // With autoClose, a press closes the panel and then runs the action, which may show the next message. Without it,
+    // the caller closes the panel.
     void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction,
                 std::string_view button2, bool autoClose);
     void HideAllButtons(); // the message stays until the caller closes it

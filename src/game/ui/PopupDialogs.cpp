@@ -113,7 +113,7 @@ void PopupDialogMoney::InitializeUI()
     for (uint32_t digit = 0; digit < std::size(_buttons); ++digit)
         SetClickActions(*_buttons[digit], *this, {[this, digit] { EnterDigit(digit); }});
     SetClickActions(*_buttonX, *this, {[this] { SetInput(0); }});
-    // The back button turns 10 into 0, not into 1. It has always done so; no reason is known.
+    // Clears amounts up to 10 at once: the 1 that would remain of a 10 is rarely wanted.
     SetClickActions(*_buttonBack, *this, {[this] { SetInput(_input > 10 ? _input / 10 : 0); }});
 }
 

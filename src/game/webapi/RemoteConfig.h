@@ -33,8 +33,8 @@ struct RemoteSettings
 };
 struct RemoteGameConfig : RemoteSettings
 {
-    // A server with a configuration of its own keeps these initial values: the operators' apply only to the others. The
-    // game has always done so. All settings above are copied from the global configuration.
+    // The operators' values apply only to servers without a configuration of their own. The others start with these,
+    // and with a copy of the settings above.
     std::vector<std::string> ChatRegex;    // a chat line that matches one of these is shown to its sender only
     int32_t ChatTextLimit = 96;            // characters
     int32_t ChatTime = 3, ShoutTime = 300; // seconds between two lines

@@ -74,7 +74,7 @@ TEST_F(FollowCameras, ShakeEndsAfterItsTime)
 TEST_F(FollowCameras, CameraFollowsSettings)
 {
     EXPECT_TRUE(rig->AvoidsObstacles);
-    Change(EnumSetting::Camera_NoCollider, false); // in spite of its name, true = avoids obstacles
+    Change(EnumSetting::Camera_NoCollider, false); // obstacles may hide the character
     Change(EnumSetting::Camera_RollTarget, true);
     EXPECT_FALSE(rig->AvoidsObstacles);
     EXPECT_EQ(rig->Binding, FreeLook::BindingMode::SimpleFollowWithWorldUp);

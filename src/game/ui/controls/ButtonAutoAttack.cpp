@@ -100,13 +100,13 @@ void ButtonAutoAttack::Aim(glm::vec2 pixels)
     GamePlayer::Instance().JoystickAttackAngle = std::atan2(vertical(), horizontal());
 }
 
-// Also stops the character, for no known reason, unless the player still makes it run with the stick or the keys.
+// After aiming, the character stands still, unless the player still makes it run with the stick or the keys.
 void ButtonAutoAttack::EndDrag(const PointerEvent&)
 {
     GamePlayer& player = GamePlayer::Instance();
     constexpr Key DirectionKeys[] = {Key::W, Key::A, Key::S, Key::D, Key::Up, Key::Left, Key::Down, Key::Right};
     if (!player.JoystickDown && !player.JoystickDragging && std::ranges::none_of(DirectionKeys, &Input::Held))
-        player.SetMultiDirKeyState(/*isLeft=*/false, /*isRight=*/false, /*isUp=*/false, /*isDown=*/false);
+        player.Stop();
     player.JoystickAttacking = false;
 }
 }

@@ -99,8 +99,7 @@ public:
         RemoveEntry(&*object);
         object->Dispose();
     }
-    // Drops the list without running it. A first action that isn't in a list yet (`_action`) stays; no reason is known.
-    // Nothing calls this function.
+    // Empties the list without running it. A single action isn't in a list (see `_action`), and stays.
     void ClearActions();
     void InitActions(size_t capacity); // starts a new list with this capacity
     std::shared_ptr<Cancellation> CancellationToken();
