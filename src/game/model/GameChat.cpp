@@ -69,7 +69,7 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
 
 Colour GameChat::GetColor(EnumChatType type)
 {
-    // Red, green, blue and, for the last two, opacity.
+    // Red, green, blue and opacity, which is full unless it is given.
     switch (type)
     {
     case CHAT_TYPE_INFO: return {255, 200, 200};
