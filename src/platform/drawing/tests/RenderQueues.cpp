@@ -191,12 +191,11 @@ TEST_F(RenderQueues, CameraReturnsFrustumPlanesAndViewportPositions)
     };
     EXPECT_NEAR(distanceFrom(NearPlane, {0, 0, 3}), 2, 1e-3f);
     EXPECT_NEAR(distanceFrom(FarPlane, {0, 0, 3}), 97, 1e-2f);
-    // A position beyond each plane, in their order. The near plane has a check of its own below.
+    // A position beyond each plane, in their order.
     const glm::vec3 outside[] = {{-50, 0, 10}, {50, 0, 10}, {0, -50, 10}, {0, 50, 10}, {0, 0, 0}, {0, 0, 101}};
     for (size_t i = 0; i < 6; ++i)
         for (size_t k = 0; k < 6; ++k)
-            if (k != NearPlane) EXPECT_EQ(distanceFrom(k, outside[i]) < 0, i == k) << i << " " << k;
-    EXPECT_LT(distanceFrom(NearPlane, outside[NearPlane]), 0);
+            EXPECT_EQ(distanceFrom(k, outside[i]) < 0, i == k) << i << " " << k;
     EXPECT_EQ(camera->ToViewport({0, 0, 7}), glm::vec3(0.5f, 0.5f, 7));
     EXPECT_GT(camera->ToViewport({1, 1, 7}).x, 0.5f);
     EXPECT_GT(camera->ToViewport({1, 1, 7}).y, 0.5f);
