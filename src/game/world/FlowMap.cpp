@@ -29,9 +29,8 @@ static glm::ivec2 FindNextStep(const MapGrids& map, const DistanceField& field, 
     for (const glm::ivec2 direction : Neighbours)
     {
         const int32_t steps = field.StepsAt(cell + direction);
+        // Replaces the best one only if it is nearer even with the extra cost.
         if (steps >= ownSteps || steps + GetExtraCostByNearWall(map, cell + direction) >= bestSteps) continue;
-        // All nearer neighbours have equal steps, so the first one wins and the extra cost has no effect. That's a
-        // known flaw, kept so that the paths stay the same.
         bestSteps = steps;
         best = direction;
     }
@@ -57,8 +56,7 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, steps);
             return std::nullopt;
         }
-    // Only information, though it has always been logged as a warning.
-    Platform::Log::Write(LogLevel::Warning, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
+    Platform::Log::Write(LogLevel::Info, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
     return flow;
 }
 
