@@ -71,8 +71,7 @@ void TreeLodGroup::ActivateImpostor(float level)
         for (size_t i = 0; i + 1 < lods.size(); ++i)
             Show(lods[i], false);
         const float alphaTest = TimeEventHelpers::Evaluate(_alphaTests[part], level);
-        if (alphaTest >= MinInvisible) continue; // leaves the mesh as it is, shown or hidden
-        Show(lods.back(), true);
+        Show(lods.back(), alphaTest < MinInvisible);
         SetAlphaTest(lods.back(), alphaTest);
     }
     Show(_billboardLod, true);
@@ -94,7 +93,7 @@ void ImportedTree::UpdateMaterial()
     _values->Set("_BranchAmbient", _branchAmbient);
     _values->Set("_FrondAmbient", _frondAmbient);
     _values->Set("_LeafAmbient", _leafAmbient);
-    _values->Set("_Color", _leafAmbient); // the same as _LeafAmbient, as it has always been
+    _values->Set("_Color", _leafAmbient); // for shaders with a single colour
     _values->Set("_DiffuseScale", glm::vec4(_diffuseScale, 0));
 }
 }

@@ -33,6 +33,10 @@ TEST(Trees, OneLevelOfDetailIsShown)
         for (int i = 0; i < 3; ++i)
             EXPECT_EQ(leaves[i]->Enabled(), i == shown) << level;
     }
+    constexpr float Invisible = 255;
+    group->SetLeafAlphaCurve({{0, Invisible}});
+    group->ActivateImpostor(0);
+    EXPECT_FALSE(leaves[2]->Enabled()) << "only the billboard should be left";
     DestroyNow(tree);
 }
 
