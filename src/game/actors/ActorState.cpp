@@ -112,7 +112,6 @@ bool Actor::IsWall() const // a wall of a guild's land
 void Actor::Revive()
 {
     _isResistFallen = _isAsleep = _isFainted = _isParalysed = _isStunned = _isDead = _isWalking = false;
-    _isMain = false; // reset like the rest, without need: GameEntity::Revive() sets it again at once
 }
 
 void Actor::DieEnd()

@@ -173,10 +173,9 @@ void GameEntity::Die()
 
 void GameEntity::Revive()
 {
-    const bool isMain = IsMain(); // Actor::Revive() clears it
     _isGoing = false;
     _actor->Revive();
-    _actor->SetIsMain(isMain);
+    if (IsMain()) _actor->SetHighlight(true); // Die() has hidden the outline
     AttachHorseSaddle();
 }
 
