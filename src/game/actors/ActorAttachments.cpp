@@ -107,11 +107,8 @@ int32_t Actor::AttachEffect(const std::string& effect) { return AttachEffect(PAR
 Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string numberOrAddress, glm::vec3 position,
                                  std::function<void(int32_t)> onEnd)
 {
-    EffectFile effect = FindEffectFile(numberOrAddress);
+    const EffectFile effect = FindEffectFile(numberOrAddress);
     if (effect.file.empty()) co_return;
-    const bool isAddress = effect.file == numberOrAddress;
-    // Unlike in AttachEffect(), the next effect with an address replaces this one. No reason is known.
-    if (isAddress) effect.index = 0;
     DetachEffect(effect.index);
     if (!GetModel(part))
         Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,
