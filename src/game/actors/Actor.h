@@ -164,7 +164,7 @@ public:
     void UpdateBlobShadow();
     void SetBounds(ActorBounds bounds) { _bounds = bounds; }
     // Traces show the path of a weapon through the air.
-    void CreateWeaponTrace(Ref<Object> weapon, EnumPart part);
+    void CreateWeaponTrace(Ref<Object> weapon);
     void DestroyWeaponTrace();
     void HideWeaponTrace();
     void ShowWeaponTrace();

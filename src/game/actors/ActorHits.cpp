@@ -116,10 +116,9 @@ Ref<Actor> Actor::SplashAttackProcess()
         for (const Ref<Collider>& collider : std::span(found).first(count))
         {
             const Ref<Actor> victim = collider ? FindVictim(*collider) : nullptr;
-            if (!victim || std::ranges::find(victims, victim, &HittingActor::Actor) != victims.end()) continue;
+            if (!victim || std::ranges::find(victims, victim) != victims.end()) continue;
             if (hitsOnlyTarget && !IsSameFlyTarget(*victim)) continue;
-            // Nothing reads this time: an area hits each victim only once.
-            victims.push_back({victim, Clock::Time() + double(attack.InvisibleTime)});
+            victims.push_back(victim);
             if (victims.size() >= HitLimitOf(attack)) continue;
             _attackPosition = _pixelPosition;
             ProcessDataAttackSuccess(attack, *victim, ClosestPoint(*collider, sphere.Position), _splashArea.Skill,
@@ -202,7 +201,7 @@ bool Actor::TryRegisterHit(const Ref<Actor>& victim, const MotionAttackData& att
         _hitData, [&](const HitDataEntry& entry) { return entry.Window == &window && entry.Actor == victim; });
     if (earlier == _hitData.end())
     {
-        _hitData.push_back({{victim, until}, &window});
+        _hitData.push_back({&window, victim, until});
         return true;
     }
     if (attack.MotionType == MOTION_TYPE_COMBO || earlier->Until > Clock::Time()) return false;
@@ -216,7 +215,7 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     constexpr float MetresPerCentimetre = 0.01f; // the file has centimetres
     constexpr float HeightInSaddle = 100;        // centimetres
     glm::vec3 grip = capsule.Start;
-    if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle; // no reason is known why only here
+    if (_motionMode == MODE_HORSE_BELL) grip.y = HeightInSaddle; // blades reach down to the ground
     const glm::vec3 tip = grip + (capsule.End - grip) * GetReachScale();
     const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * MetresPerCentimetre));
     const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * MetresPerCentimetre));

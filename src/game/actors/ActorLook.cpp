@@ -81,11 +81,7 @@ void Actor::HideBlobShadow(bool hide)
 
 // ---- trails of weapons
 
-void Actor::CreateWeaponTrace(Ref<Object> weapon, EnumPart part)
-{
-    _weaponTraces.push_back(weapon->Add<WeaponTraceComponent>());
-    _weaponTraces.back()->SetInstance(Ref(*this), part);
-}
+void Actor::CreateWeaponTrace(Ref<Object> weapon) { _weaponTraces.push_back(weapon->Add<WeaponTraceComponent>()); }
 
 void Actor::DestroyWeaponTrace()
 {

@@ -142,7 +142,7 @@ void Actor::AttachWeaponModel(const ItemData& item, EnumPart parentPart, EnumPar
     AttachModel(parentPart, FindWeaponBone(item, part), part);
     constexpr bool IsWeapon = true;
     SetMaterialData(part, "", "", item.GetSpecularPower(), IsWeapon);
-    if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon, part);
+    if (_isMain && IsWeaponTrace(item.GetWeaponType())) CreateWeaponTrace(weapon);
 }
 
 // Takes off the old weapon, and returns the hands that will hold the new one.

@@ -8,18 +8,14 @@ namespace GameMain
 using namespace VuriZaz;
 class Actor;
 
-// A victim of an attack, who can't be hit by it again for a while.
-struct HittingActor
-{
-    Ref<GameMain::Actor> Actor;
-    double Until = 0; // game time when the same attack can hit again
-};
-using HittingActorList = std::vector<HittingActor>;
+using HittingActorList = std::vector<Ref<Actor>>;
 
-// The same for an attack with a weapon. Each of its windows, which is one swing, can hit the same victim.
-struct HitDataEntry : HittingActor
+// A victim of an attack with a weapon. Each window of the attack, which is one swing, can hit the same victim.
+struct HitDataEntry
 {
     const HitData* Window = nullptr;
+    Ref<GameMain::Actor> Actor;
+    double Until = 0; // game time when the same window can hit again
 };
 using HitDataList = std::vector<HitDataEntry>;
 

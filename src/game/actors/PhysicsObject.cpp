@@ -12,9 +12,7 @@ static bool IsStopped(glm::vec3 velocity)
 
 void PhysicsObject::Accumulate(glm::vec3& position)
 {
-    const bool hasFriction =
-        glm::any(glm::lessThan(glm::abs(_velocity), glm::vec3(EPSILON))); // always: pushes are level, so y is 0
-    if (hasFriction) _velocity -= _friction * _direction;
+    _velocity -= _friction * _direction;
     for (int i = 0; i < 3; ++i)
     {
         const bool hasStopped = _direction[i] * _velocity[i] < EPSILON; // or would turn back
@@ -39,7 +37,7 @@ void PhysicsObject::IncreaseExternalForce(glm::vec3 basePosition, float force)
     _velocity = glm::vec3(0);
     SetLastPosition(offset, Duration);
     if (_actor && CharacterManager::Instantiated())
-        CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor); // does nothing yet
+        CharacterManager::Instance().AdjustCollisionWithOtherObjects(*_actor);
 }
 
 void PhysicsObject::SetLastPosition(glm::vec3 offset, float blendingTime)

@@ -1,5 +1,5 @@
 #include "actors/WeaponTrace.h"
-#include "actors/Actor.h"
+#include "drawing/MeshView.h"
 #include <glm/geometric.hpp>
 
 namespace GameMain
@@ -16,11 +16,9 @@ static glm::vec3 FindTip(const Object& weapon) // the vertex that is farthest fr
     return tip;
 }
 
-void WeaponTraceComponent::SetInstance(Ref<Actor> actor, EnumPart part)
+void WeaponTraceComponent::Created()
 {
     constexpr float TrailStart = 0.7f; // share of the weapon's length; the trail reaches from there to the tip
-    _actor = actor;
-    _part = part;
     const glm::vec3 tip = FindTip(*Host());
     _trail = Host()->Add<Trail>();
     _trail->Tint = Colour(240, 246, 255, 160); // steel

@@ -6,23 +6,20 @@
 namespace GameMain
 {
 using namespace VuriZaz;
-class Actor;
 
-// Shows the path of a weapon's tip through the air while its actor attacks.
+// Shows the path of a weapon's tip through the air while its actor attacks. Belongs to the weapon's model.
 class WeaponTraceComponent final : public Component
 {
 public:
     static constexpr float LifeTime = 0.18f; // seconds until a trail has faded
 
-    void SetInstance(Ref<Actor> actor, EnumPart part); // call on the weapon's model
+    void Created() override;
     void Show() { SetDrawn(true); }
     void Hide() { SetDrawn(false); }
     void Destroyed() override;
 
 private:
     void SetDrawn(bool isDrawn);
-    Ref<Actor> _actor;
-    EnumPart _part = PART_WEAPON;
     Ref<Trail> _trail, _shimmer;
 };
 

@@ -56,7 +56,6 @@ void DamageEffectManager::Create(Ref<Object> target, int32_t damage, bool miss, 
     constexpr size_t MaxShown = 128;
     if (!_pool || !_template || !target || CountActive() > MaxShown) return;
     const Ref<DamageText> text = _pool->Take();
-    text->SetActive(false); // resets it
     text->SetTargetTransform(target);
     text->SetOffset(FindFreeOffset(text->Host()->Position()));
     if (miss)

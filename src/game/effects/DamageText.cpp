@@ -85,15 +85,11 @@ void DamageText::SetActive(bool isActive)
 {
     constexpr double TimeBeforeFading = 0.3; // seconds
     _isActive = isActive;
-    _velocity = InitialVelocity;
-    if (isActive)
-    {
-        _flightPosition = StartPosition();
-        _fadeStartTime = Clock::Time() + TimeBeforeFading;
-        return;
-    }
+    if (!isActive) return;
     _time = 0;
-    _acceleration = Gravity;
+    _velocity = InitialVelocity;
+    _flightPosition = StartPosition();
+    _fadeStartTime = Clock::Time() + TimeBeforeFading;
 }
 
 bool DamageText::OnLateUpdate()
@@ -105,7 +101,7 @@ bool DamageText::OnLateUpdate()
 
     Object& host = *Host();
     _flightPosition += _velocity * dt;
-    _velocity += _acceleration * dt;
+    _velocity += Gravity * dt;
     host.SetPosition((host.Position() + _flightPosition) * 0.5f); // follows smoothly
     FaceCamera();
     if (_camera) AvoidOtherLabels();

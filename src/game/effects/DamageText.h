@@ -11,7 +11,7 @@ namespace GameMain
 class DamageText final : public Component
 {
 public:
-    void SetActive(bool isActive); // false = ready for the next hit
+    void SetActive(bool isActive); // true = starts to rise
     void SetTargetTransform(Ref<Object> targetTransform);
     void SetOffset(glm::vec2 offset) // keeps it readable beside others
     {
@@ -48,7 +48,7 @@ private:
     double _fadeStartTime = 0;
     bool _isActive = false, _isSelf = false;
     glm::vec2 _offset{0}; // of the label, relative to its object
-    glm::vec3 _flightPosition{0}, _velocity{0}, _acceleration{0};
+    glm::vec3 _flightPosition{0}, _velocity{0};
     Ref<Camera> _camera;
     LabelPlacement _placement;
 };

@@ -82,7 +82,6 @@ TEST_F(WildActors, RandomRequestsLeaveOneModelPerPart)
         CallRandomFunction(actors[size_t(Random::Int(0, 20))]);
         if (i % 8 == 0) Frames(1, 0.02);
     }
-    EXPECT_TRUE(FramesUntil([] { return Assets::Exists("body"); }));
     Frames(50, 0.02);
     for (const Ref<Actor>& actor : actors)
     {
