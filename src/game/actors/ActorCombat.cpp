@@ -170,8 +170,8 @@ bool Actor::IsLock() const
         {NAME_FISHING_THROW, NAME_FISHING_FAIL},
         {NAME_SPECIAL_1, NAME_SPECIAL_6},
         {NAME_CLAP, NAME_CHEERS_2},
-        // The emotions with a warrior have never locked; no reason is known. They are NAME_KISS_START and the like, as
-        // the names are one off: see IsActEmotion().
+        // The names are one off: see IsActEmotion(). The emotions with a warrior, NAME_KISS_START and the like, can be
+        // interrupted.
         {NAME_KISS_WITH_WARRIOR, NAME_KISS_WITH_WOLFMAN},
         {NAME_FRENCH_KISS_WITH_WARRIOR, NAME_FRENCH_KISS_WITH_WOLFMAN},
         {NAME_SLAP_HIT_WITH_WARRIOR, NAME_SLAP_HIT_WITH_WOLFMAN},

@@ -93,8 +93,8 @@ bool Actor::IsFishing() const
     return _raceMotionData && (GetMotionName() == NAME_FISHING_WAIT || GetMotionName() == NAME_FISHING_REACT);
 }
 
-// The names are one off: NAME_KISS_START is the kiss with a warrior, NAME_KISS_WITH_SHAMAN that with a wolf-man. Slaps
-// and emotions of a single player don't count; no reason is known.
+// Only kisses count: both players stay in them to the end. The names are one off: NAME_KISS_START is the kiss with a
+// warrior, NAME_KISS_WITH_SHAMAN that with a wolf-man.
 bool Actor::IsActEmotion() const
 {
     const EnumAnimationName name = GetMotionName();

@@ -53,8 +53,8 @@ PlaneCollisionInstance::PlaneCollisionInstance(const BoxCollider& collider)
 }
 
 // The surface of the box is half its height away from the plane, so a sphere that touches the box may not reach the
-// plane. On the side of _normal this offset closes that gap, so that the next test finds the contact. On the other side
-// it is 0.
+// plane. Below a floor, where _normal points, this offset closes that gap, so that the next test finds the contact.
+// Above, it is 0: a character that only stands on the floor isn't stopped.
 glm::vec3 PlaneCollisionInstance::GetCollisionMovementAdjust(const DynamicSphereInstance& sphere) const
 {
     return _normal * -glm::clamp(SignedDistance(sphere.Position) - sphere.Radius, 0.0f, sphere.Radius);

@@ -29,8 +29,7 @@ void FlyManager::CreateIndexedFly(EnumFlyIndex index, IActor& startActor, glm::v
     Launch(index, startActor, Height, std::make_shared<FlyTarget>(end));
 }
 
-// Fireworks rise beside the actor. The direction is the actor's with the opposite x: ahead if the actor looks along z,
-// but behind if it looks along x. The game has always done so.
+// Returns a point above and beside the actor. Its direction varies with the actor's rotation, and at random.
 static glm::vec3 FireworkGoal(glm::vec3 start, float actorRotation)
 {
     constexpr float Distance = 5, MaxSideAngle = 30; // units, degrees

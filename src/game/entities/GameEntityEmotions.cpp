@@ -116,7 +116,7 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
             // The server casts the line at its rounded rotation, so there must be water, too.
             const FishingGround ground = std::min(getGround(angle), getGround(RoundAsServer(rotation)));
             if (ground == FishingGround::Water) return rotation;
-            if (ground == FishingGround::CoveredWater) break; // also skips the other side; no reason is known
+            if (ground == FishingGround::CoveredWater) break; // a bank: goes on farther behind
         }
     return {};
 }

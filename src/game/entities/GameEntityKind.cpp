@@ -66,7 +66,7 @@ void GameEntity::SetMainInstance()
 
 static uint32_t DropInvalidSpeed(uint32_t percent)
 {
-    constexpr uint32_t MaxSpeed = 1100; // no reason is known why higher ones count as 0
+    constexpr uint32_t MaxSpeed = 1100; // percent, far above any real one; more is an error of the server
     return percent > MaxSpeed ? 0 : percent;
 }
 

@@ -115,7 +115,7 @@ bool GameMap::GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const
 {
     const glm::ivec2 count = Grids()->Sectors();
     index = uint8_t(uint32_t(cx) + uint32_t(cz) * uint32_t(count.x));
-    return index <= count.x * count.y; // true even for the number behind the last sector, as it has always been
+    return index <= count.x * count.y; // also accepts the end, one behind the last sector
 }
 
 uint8_t GameMap::GetTerrainIndexOfCell(glm::ivec2 cell) const

@@ -110,7 +110,7 @@ TEST_F(Parts, RenderersKnowShineAndVisibility)
     EXPECT_EQ(shine(PART_MAIN), 0.5f);
     constexpr bool IsWeapon = true;
     actor->SetMaterialData(PART_WEAPON, "", "", 0, IsWeapon);
-    EXPECT_EQ(shine(PART_WEAPON), 0);
+    EXPECT_EQ(shine(PART_WEAPON), 0) << "a weapon without shine needs no mark";
 
     actor->SetSpawning(true);
     EXPECT_EQ(visibility(), FadingIn);

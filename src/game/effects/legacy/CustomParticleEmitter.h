@@ -10,7 +10,8 @@ namespace VuriZaz::Effect
 {
 // Controls the particles of its object's ParticleSystem: where they are created, where they fly and what slows them.
 // The system's effect defines everything else, such as their number, lifetime and colour. Curves "over time" run over
-// one loop of that effect, from 0 to 1, those of positions and directions in seconds.
+// one loop of that effect, from 0 to 1, or over a particle's life for gravity and air resistance. Those of positions
+// and directions are in seconds.
 class CustomParticleEmitter final : public PlayableEffect
 {
 public:

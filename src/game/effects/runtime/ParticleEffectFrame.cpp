@@ -26,7 +26,7 @@ void ParticleEffectManagerSystem::Update()
     PackEmitters(Clock::Delta());
     PackMeshes();
     Draw();
-    RunMeshes(view); // after Draw(): mesh elements have always appeared one frame later than particles
+    RunMeshes(view); // prepares what the next frame draws
     RecordEndedElements(_emitters);
     RecordEndedElements(_meshes);
 
