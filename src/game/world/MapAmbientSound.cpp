@@ -16,7 +16,7 @@ void MapAmbientSound::Created()
     _audio->Group = SoundGroup::Environment;
     _audio->InWorld = true;
     _audio->Loop = isLoop;
-    _audio->MinDistance = isLoop ? MaxVolumePercent * Range : Range;
+    _audio->MinDistance = isLoop ? FullVolumeShare * Range : Range;
     _audio->MaxDistance = isLoop ? Range : Range + 1; // the other types have full volume up to their range
     if (!isLoop) _audio->Volume = 1;
     Update(0);
@@ -87,7 +87,7 @@ bool MapAmbientSound::IsDue(bool hasEntered)
 // Returns 0 (without direction) where the sound is loudest, rising to 1 (from its position) at the edge of its range.
 float MapAmbientSound::CalculateSpatialBlend(float distance) const
 {
-    const float fullVolumeRange = MaxVolumePercent * Range;
+    const float fullVolumeRange = FullVolumeShare * Range;
     return distance <= fullVolumeRange ? 0 : (distance - fullVolumeRange) / (Range - fullVolumeRange);
 }
 }

@@ -13,8 +13,8 @@ ENUMERATION(AmbientSoundType, uint8_t, Once, Step, Loop)
 class MapAmbientSound final : public Component
 {
 public:
-    float Range = 20;              // units within which the sound is heard
-    float MaxVolumePercent = 0.5f; // the fraction of the range with full volume, from 0 to 1
+    float Range = 20;             // units within which the sound is heard
+    float FullVolumeShare = 0.5f; // the part of the range with full volume, from 0 to 1
     AmbientSoundType Type = AmbientSoundType::Loop;
     float PlayInterval = 0, PlayIntervalVariation = 0; // seconds, for Step
     std::vector<glm::vec3> Way; // points along a river, for example: the sound comes from the nearest part of the line
@@ -27,7 +27,7 @@ public:
     static void Fields(auto& self, auto&& field)
     {
         field("Range", self.Range);
-        field("MaxVolumePercent", self.MaxVolumePercent);
+        field("FullVolumeShare", self.FullVolumeShare);
         field("Type", self.Type);
         field("PlayInterval", self.PlayInterval);
         field("PlayIntervalVariation", self.PlayIntervalVariation);

@@ -61,7 +61,7 @@ TEST(AmbientSounds, SoundsPlayNearTheirPosition)
     EXPECT_EQ(soundAt(20), "false 1");
     EXPECT_EQ(soundAt(15), "true 0.5");
     EXPECT_TRUE(speakers.last.loops && speakers.last.isPlaced);
-    EXPECT_EQ(speakers.last.near, 10); // MaxVolumePercent of the range
+    EXPECT_EQ(speakers.last.near, 10); // FullVolumeShare of the range
     EXPECT_EQ(soundAt(9), "true 0");
     EXPECT_EQ(soundAt(20), "false 0"); // out of range: the blend stays as it was
     const Ref<Object> camera = Object::Create("Camera")->Add<Camera>()->Host();
