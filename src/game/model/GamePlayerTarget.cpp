@@ -156,8 +156,12 @@ void GamePlayer::NotifyCharacterUpdate(uint32_t vid)
 
 void GamePlayer::NotifyCharacterDead(uint32_t vid)
 {
-    // Does nothing while an arrow is in flight. Then the dead target stays until another one is selected.
-    if (vid == _targetVID) SetTarget(0, true);
+    const auto actor = GetMainActor();
+    if (vid != _targetVID || !actor) return;
+    if (actor->CanChangeTarget())
+        SetTarget(0, true);
+    else
+        ReleaseTarget(*actor); // an arrow is still in flight
 }
 
 void GamePlayer::NotifyChangePKMode() { CharacterEvents::Instance().OnChangePkMode(); }

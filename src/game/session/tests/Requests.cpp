@@ -352,6 +352,13 @@ TEST_F(Requests, TargetChangesAreSent)
     EXPECT_EQ(TakeEvents(), "board:9 Bob.OnUntargeted() Hero.ClearFlyTargetInstance() close");
     EXPECT_FALSE(player.IsTarget());
     EXPECT_THAT(TakeRequests(), ElementsAre("3D 08 00 00 00", "3D 09 00 00 00", "3D 00 00 00 00"));
+
+    hero.AnswerIsTargetableInstance = true;
+    player.SetTarget(AnnVid, true);
+    hero.AnswerCanChangeTarget = false; // still shooting
+    player.NotifyCharacterDead(AnnVid);
+    EXPECT_FALSE(player.IsTarget());
+    EXPECT_THAT(TakeRequests(), ElementsAre("3D 08 00 00 00", "3D 00 00 00 00"));
 }
 
 TEST(Rotations, ServerAndSceneFaceTheSameDirection)
