@@ -111,16 +111,16 @@ Ref<GroundItem> GameItem::GetItem(Ref<Collider> collider) const
 
 void GameItem::SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name)
 {
-    if (const auto item = GetItem(vid)) item->SetOwner(name, ownerVid);
+    const auto item = GetItem(vid);
+    if (!item) return;
+    item->SetOwner(name, ownerVid);
+    ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, name);
 }
 
 std::optional<std::string> GameItem::GetOwnership(uint32_t vid) const
 {
     const auto item = GetItem(vid);
-    if (!item) return {};
-    std::string owner = item->GetOwnerName();
-    ItemEvents::Instance().OnChangeOwnershipGroundItem(vid, owner);
-    return owner;
+    return item ? std::optional(item->GetOwnerName()) : std::nullopt;
 }
 
 std::optional<glm::vec3> GameItem::GetGroundItemPosition(uint32_t vid) const

@@ -28,8 +28,7 @@ public:
     void DeleteAllItems(); // raises OnRemoveGroundItem for each
     void SetOwnership(uint32_t vid, uint32_t ownerVid, const std::string& name);
 
-    // Returns the owner's name, which may be empty; none without such an item. Also raises
-    // OnChangeOwnershipGroundItem, which updates the name in the loot window: SetOwnership() doesn't.
+    // Returns the owner's name, which may be empty; none without such an item.
     std::optional<std::string> GetOwnership(uint32_t vid) const;
     std::optional<glm::vec3> GetGroundItemPosition(uint32_t vid) const;
     uint32_t GetVirtualNumberOfGroundItem(uint32_t vid) const; // item ID; 0 without such an item

@@ -135,11 +135,12 @@ TEST_F(PlayerPackets, ItemPacketsUpdateBag)
 TEST_F(PlayerPackets, ItemsLieOnTheGround)
 {
     RecordOn(model.EventOnRemoveGroundItem, "gone");
+    RecordOn(model.EventOnChangeOwnershipGroundItem, "owner");
     constexpr uint32_t BootVid = 5, UnknownItemVid = 6;
     Receive(PacketGCItemGroundAdd{.X = 1990, .Y = 130, .Z = 4, .VID = BootVid, .Vnum = Boot});
     Receive(PacketGCItemGroundAdd{.VID = BootVid, .Vnum = Carp}); // ignored: there is an item with this VID
     Receive(PacketGCItemGroundAdd{.VID = UnknownItemVid, .Vnum = UnknownItem});
-    Receive(PacketGCItemOwnership{.VID = BootVid, .OwnerVID = AnnVid, .Name = "Ann"});
+    EXPECT_EQ(Receive(PacketGCItemOwnership{.VID = BootVid, .OwnerVID = AnnVid, .Name = "Ann"}), "owner:5:Ann");
     EXPECT_EQ(ground.GetGroundItemPosition(BootVid), glm::vec3(10, 0.1f, 30)); // just above the ground, whatever Z is
     EXPECT_EQ(ground.GetVirtualNumberOfGroundItem(BootVid), Boot);
     EXPECT_EQ(ground.GetOwnership(BootVid), "Ann");
