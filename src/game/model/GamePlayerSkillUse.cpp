@@ -237,7 +237,7 @@ bool GamePlayer::HasItem(uint32_t itemId) const
 float GamePlayer::GetSkillTargetRange(const SkillData& data) const
 {
     constexpr float Tolerance = 0.5f;
-    // The bow's bonus counts in hundredths of a unit here, but in units in GetBowRange().
+    // A bonus to the bow's range lengthens shots by units, see GetBowRange(), but skills only by hundredths.
     const float range = (float(GetStatus(POINT_BOW_DISTANCE)) + float(data.GetTargetRange())) / 100;
     return range > 0 ? range + Tolerance : range;
 }
