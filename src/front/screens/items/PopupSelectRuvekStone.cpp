@@ -1,4 +1,7 @@
 #include "screens/items/PopupSelectRuvekStone.h"
+#include "locale/TR.h"
+#include "model/CustomInventory.h"
+#include "model/events/PopupEvents.h"
 #include "session/GameRequests.h"
 #include "ui/Clicks.h"
 
@@ -56,10 +59,15 @@ void PopupSelectRuvekStone::OnSelectItem(int32_t local, int32_t listCell)
 
 void PopupSelectRuvekStone::OnSelect()
 {
-    if (_selected.IsStillThere())
-        Reply(_selected.Cell);
-    else
-        Refresh(); // the stone has moved or is gone
+    if (!_selected.IsStillThere()) return Refresh(); // the stone has moved or is gone
+    if (_selected.Cell != NoStone) return Reply(_selected.Cell);
+    // A stone in the first cell moves to a free one, because the reply would mean that the player gives none.
+    constexpr uint8_t StoneHeight = 1, WholeStack = 0;
+    const int32_t freeCell = UIInventory::CopyBagGrid().GetEmptyInventory(StoneHeight);
+    if (freeCell < 0)
+        return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
+    GameRequests::Instance().SendItemMovePacket(_selected.Cell, freeCell, WholeStack);
+    Reply(freeCell);
 }
 
 void PopupSelectRuvekStone::Reply(int32_t cell)

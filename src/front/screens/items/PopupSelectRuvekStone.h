@@ -31,7 +31,7 @@ private:
     void OnSelect();
     void Reply(int32_t cell);
 
-    // The reply if the player closes the window. It is also the first bag cell, so a stone there can't be selected.
+    // The reply if the player closes the window. It is also the number of the first bag cell.
     static constexpr int32_t NoStone = 0;
 
     BagList _stones;

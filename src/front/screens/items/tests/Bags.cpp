@@ -2,7 +2,9 @@
 #include "model/events/ExchangeEvents.h"
 #include "model/events/ItemEvents.h"
 #include "model/events/PopupEvents.h"
+#include "net/packets/CGPlay.h"
 #include "screens/items/PanelInventory.h"
+#include "screens/items/PopupSelectRuvekStone.h"
 #include "screens/items/UIInventoryX.h"
 #include "screens/items/UITooltip.h"
 #include "testing/FakeSpeakers.h"
@@ -262,6 +264,25 @@ TEST_F(Bags, OnlyConfirmedItemIsDropped)
     confirm();
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
+}
+
+TEST_F(Bags, QuestGetsStoneFromFirstCell)
+{
+    constexpr uint32_t Stone = 28030;
+    PutItem(ItemPos(0), Stone);
+    connection->RecordOnly<PacketCGScriptSelectItem>();
+    const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
+    popup->Host()->SetActive(true);
+    Part(*popup, "Window/Bag")->Get<UIInventory>()->GetGridSlot()->SelectItemSlotEvent(0);
+    Press(*popup, "Window/ButtonSelect");
+    uint32_t cell = 0;
+    TakeRequests([&cell](const IncomingPacket& request) {
+        if (request.OpCode == PacketCGScriptSelectItem::Header) cell = request.As<PacketCGScriptSelectItem>()._pos;
+        return std::string();
+    });
+    ASSERT_NE(cell, 0u) << "0 means that the player gives no stone";
+    const GameItemData* item = connection->inventory.ItemAt(ItemPos(int32_t(cell)));
+    EXPECT_EQ(item ? item->Vnum : 0, Stone);
 }
 
 TEST_F(Bags, MouseMovesItemsInLogicWindows)
