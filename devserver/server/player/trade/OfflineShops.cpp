@@ -15,6 +15,9 @@ std::string_view NameOf(const ItemData& kind)
     return text.empty() ? kind.name : text;
 }
 
+// Players can't have more gold than INT32_MAX, and the market's search can't read higher prices.
+bool CanBePaid(OfflineshopPriceInfo price) { return price.Gold && price.Gold <= uint64_t(INT32_MAX); }
+
 // Filter fields that are 0 allow everything.
 bool Matches(const OfflineshopFilterInfo& filter, const ItemData& kind)
 {
@@ -116,7 +119,7 @@ void OfflineShops::AddItem(const PacketCGNewOfflineshop& request)
 void OfflineShops::ChangePrice(const PacketCGNewOfflineshop& request)
 {
     OfflineshopItemInfo* item = OwnShop().Find(request.ItemId);
-    if (!item || !request.Price.Gold) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
+    if (!item || !CanBePaid(request.Price)) return Send(Error(ERROR_CANNOT_EDIT_ITEM));
     item->PriceInfo = request.Price;
     SendOwnChange();
 }
@@ -231,7 +234,7 @@ bool OfflineShops::OfferItem(ItemPos pos, OfflineshopPriceInfo price)
 {
     const GameItemData* item = _player.inventory.ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
-    if (!kind || !kind->CanBeSoldInPlayerShop() || !price.Gold) return false;
+    if (!kind || !kind->CanBeSoldInPlayerShop() || !CanBePaid(price)) return false;
     const GameItemData taken = _player.inventory.GiveAway(pos);
     OwnShop().Items.push_back(
         {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});

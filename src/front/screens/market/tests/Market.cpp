@@ -283,6 +283,22 @@ TEST_F(Market, InvalidReplyShowsError)
     log.Take(); // the web service logs the invalid reply
 }
 
+// The search can't read a page with such a price.
+TEST_F(Market, NobodyCanAskForMoreGoldThanPlayersCanHave)
+{
+    constexpr uint32_t Sword = 19;
+    server.GameWorld.offlineShops.clear(); // cheaper offers would be on the first page
+    connection->inventory.Give(Sword, 1);
+    WaitForReplies();
+    game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"},
+                               {{ItemPos(player.GetItemById(Sword).first), {3'000'000'000}}});
+    WaitForReplies();
+    window = OpenMarket(); // again: a new shop opens its own window instead
+    filter = Part(*window, "ImageBackground")->Get<MarketFilter>();
+    Search();
+    EXPECT_FALSE(Part(*window, "ImageBackground/Dialogs/ErrorDialog")->Active());
+}
+
 TEST_F(Market, CellNamesSkillOfBook)
 {
     const struct
