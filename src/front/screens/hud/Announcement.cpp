@@ -51,7 +51,7 @@ void Announcement::ShowArea(const std::string& map, float x, float y)
     Rectangle::GetOrAdd(*_textTop->Host()).SetSize(0, std::min(_textTop->PreferredSize().x, MaxWidth));
     _textBottom->SetText(details);
     _bottom->SetActive(!details.empty());
-    _textName->Host()->SetActive(false);
+    _textNotice->Host()->SetActive(false);
     _isArea = true;
 }
 
@@ -59,7 +59,7 @@ void Announcement::ShowNotice(const std::string& text)
 {
     _textTop->Host()->SetActive(false);
     _bottom->SetActive(false);
-    _textName->SetText(text);
+    _textNotice->SetText(text);
 }
 
 // Returns true if the player attacks, or has lost health since the last call.

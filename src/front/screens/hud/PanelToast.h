@@ -30,15 +30,16 @@ public:
         bind("Wrapper/TopText", _paleBackground);
         bind("Wrapper/BottomTextMask", _bottom);
         bind("Wrapper/BottomTextMask/BottomText", _textBottom);
-        bind("TextName1", _textName);
+        bind("TextName1", _textNotice);
     }
 
 private:
     bool HasFightBegun(); // call it each frame: it compares the player's health with that of the last call
 
     Ref<Animator> _animator;
-    Ref<Label> _textTop, _textBottom, _textName; // a land's name and details; despite its name, the text of a notice
-    Ref<Panel> _paleBackground;                  // behind dark letters
+    Ref<Label> _textTop, _textBottom; // a land's name and details
+    Ref<Label> _textNotice;
+    Ref<Panel> _paleBackground; // behind dark letters
     Ref<Object> _bottom;
     double _end = Clock::Time() + 10; // game time in seconds
     int32_t _health = 0;              // the player's health at the last update

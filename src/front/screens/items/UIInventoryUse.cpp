@@ -52,7 +52,7 @@ bool IsAccessory(const ItemData* item)
             item->GetArmorType() == ARMOR_WRIST);
 }
 
-// Doesn't mark a costume with all three bonuses, though the server changes and resets it, too.
+// Marks costumes that have room for another bonus.
 bool CanChangeCostume(int32_t cell)
 {
     constexpr int32_t MaxBonuses = 3;
@@ -297,7 +297,7 @@ void UIInventory::DetachRuvekFromItem(int32_t scrollCell, int32_t itemCell)
 bool UIInventory::CanCleanBrokenRuvekStone(int32_t cell)
 {
     const ItemData* item = FindItemKind(cell);
-    if (!item || item->Type != ITEM_TYPE_WEAPON) return false; // the server also cleans armour
+    if (!item || item->Type != ITEM_TYPE_WEAPON) return false; // only weapons are marked
     for (int32_t socket = 0; socket < ITEM_SOCKET_SLOT_MAX_NUM; ++socket)
         if (GamePlayer::Instance().GetItemRuvekSocket(cell, socket) == uint32_t(ERROR_RUVEK_STONE)) return true;
     return false;

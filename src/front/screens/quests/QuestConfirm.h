@@ -5,7 +5,7 @@
 namespace GameMain
 {
 // Asks the player a yes/no question for a quest. If the time runs out, the answer is no, even if another question has
-// replaced this one in the dialog. But a second Ask() stops the time of the first question, which gets no answer.
+// replaced this one in the dialog. A second Ask() stops the time of the first one, as silence also means no.
 class QuestConfirm final : public Component
 {
 public:

@@ -201,7 +201,7 @@ TEST_F(QuestWindows, EachDialogCanBeClosed)
     Frames(1);
     EXPECT_EQ(layer->ChildCount(), 0u);
     EXPECT_TRUE(EventManager::Instance().GetEventSets().empty());
-    log.Take(); // warnings about broken scripts
+    log.Take(); // errors of broken scripts
 }
 
 // ---- lists
