@@ -89,9 +89,8 @@ void Monsters::SpawnCrowd(World& world, glm::vec2 centre, uint32_t count)
         fighter.health = fighter.maxHealth = 1500;
         fighter.attack = 110;
         fighter.defence = 50;
-        // The flag only says that this one attacks others of the crowd. Companions have no flags, and never attack.
-        fighter.ai = std::make_unique<AiState>(AiState{
-            .home = centre, .range = 15, .flags = AIFLAG_ATTACKMOB, .nextDecision = Now() + world.random.Below(2000)});
+        fighter.ai = std::make_unique<AiState>(
+            AiState{.home = centre, .range = 15, .isInCrowd = true, .nextDecision = Now() + world.random.Below(2000)});
         _crowd.push_back(fighter.Vid());
     }
 }
@@ -218,7 +217,7 @@ WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Millise
         WorldEntity* victim = world.FindEntity(ai.victim);
         return victim && CanGoOnHunting(world, self, *victim, now) ? victim : nullptr;
     }
-    if (self.type == TYPE_PC) return FindCrowdVictim(world, self, now);
+    if (self.type == TYPE_PC) return ai.isInCrowd ? FindCrowdVictim(world, self, now) : nullptr;
     if (!(ai.flags & AIFLAG_AGGRESSIVE)) return nullptr;
     for (GameConnection* player : world.players)
     {
@@ -233,7 +232,7 @@ WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Millise
     return nullptr;
 }
 
-// Returns the nearest of a few random members of the crowd; null for companions, who don't fight.
+// Returns the nearest of a few random members of the crowd; null if it can't attack any of them.
 WorldEntity* Monsters::FindCrowdVictim(World& world, const WorldEntity& self, Milliseconds now)
 {
     constexpr int Candidates = 12;
@@ -242,7 +241,7 @@ WorldEntity* Monsters::FindCrowdVictim(World& world, const WorldEntity& self, Mi
     for (int i = 0; i < Candidates && !_crowd.empty(); ++i)
     {
         WorldEntity* other = world.FindEntity(_crowd[world.random.Below(uint32_t(_crowd.size()))]);
-        if (!other || !(self.ai->flags & AIFLAG_ATTACKMOB) || !Fights::CanAttack(world, self, *other)) continue;
+        if (!other || !Fights::CanAttack(world, self, *other)) continue;
         if (!nearest ||
             glm::distance(other->PositionAt(now), position) < glm::distance(nearest->PositionAt(now), position))
             nearest = other;
@@ -261,8 +260,8 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     constexpr float SwitchDistance = 3; // units; an attacker so near becomes the victim instead of another one
     constexpr Milliseconds ReactionTime = 200;
     AiState& ai = *self.ai;
-    const bool isCompanion = self.type == TYPE_PC && ai.flags == 0; // they don't fight back
-    if (isCompanion || attacker.type == TYPE_ENEMY) return;         // only players can attack monsters
+    const bool isCompanion = self.type == TYPE_PC && !ai.isInCrowd;
+    if (isCompanion || attacker.type == TYPE_ENEMY) return; // only players can attack monsters
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
     if (!ai.victim || distance < SwitchDistance)

@@ -9,9 +9,9 @@ namespace DevServer
 // level 20 is the first one of grade 1, so it counts as 21.
 static int32_t LeadershipOf(const Character& character)
 {
-    constexpr int32_t FirstLevels[] = {0, 19, 29, 39}; // the last level before each grade
+    constexpr int32_t LevelsBeforeGrade[] = {0, 19, 29, 39};
     const int32_t level = character.skills[SkillIndex_Tongsol].Level, grade = SkillGradeOf(uint8_t(level));
-    return level - FirstLevels[grade] + 20 * grade;
+    return level - LevelsBeforeGrade[grade] + 20 * grade;
 }
 
 bool Party::CanAssignRole(const Character& leader, EnumPartyRole role)

@@ -39,6 +39,7 @@ struct AiState // the state of creatures that the server moves
     EnumMobAiFlag flags{};
     EnumMobImmuneFlag immune{};
     bool isPoisonous = false;
+    bool isInCrowd = false; // a simulated player who fights others; companions never do
     Milliseconds nextDecision = 0;
 
     uint32_t victim = 0;                  // VID; 0 = none
