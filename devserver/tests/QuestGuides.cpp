@@ -238,6 +238,19 @@ TEST_F(QuestGuides, QuestsAcceptHigherGradesOfItems)
     EXPECT_EQ(done, (std::set<uint16_t>{11, 15})) << "a cap and a bracelet";
 }
 
+// The client may still show an older dialog.
+TEST_F(QuestGuides, AnswerToSilentNpcDoesNothing)
+{
+    const std::vector<DialogPage> noPages;
+    TestPlayer arven(*server, "corvane");
+    Platform::Testing::CapturedLog log;
+    arven.connection->dialogs.OpenPages(noPages, server->GameWorld.npcs.front().Race);
+    arven.Send(PacketCGScriptAnswer{0});
+    arven.Send(PacketCGQuestRewardSelect{1});
+    arven.WaitForServer();
+    EXPECT_THAT(log.Take(), testing::IsEmpty());
+}
+
 // The smith sells until the player has the hides, and also if the player wants to keep them.
 TEST_F(QuestGuides, SmithAsksForHidesAndStillSells)
 {

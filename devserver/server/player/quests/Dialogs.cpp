@@ -22,7 +22,8 @@ void Dialogs::OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, 
 {
     const bool replacesSkillPathDialog = _dialog.pages == &_world.skillPathDialog && &pages != &_world.skillPathDialog;
     if (replacesSkillPathDialog) _player.skillPath.OfferLater(); // after this dialog
-    _dialog = {&pages, quest, speaker};
+    // Without pages, the NPC has nothing to say.
+    _dialog = {pages.empty() ? nullptr : &pages, quest, speaker};
     _player.npcs.ForgetQuestion();
     if (firstPage < pages.size()) ShowPage(firstPage);
 }
