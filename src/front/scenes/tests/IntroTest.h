@@ -1,6 +1,7 @@
 #pragma once
 #include "app/MainApplication.h"
 #include "assets/Scenes.h"
+#include "assets/Template.h"
 #include "locale/TR.h"
 #include "machine/Application.h"
 #include "model/GameData.h"
@@ -34,7 +35,7 @@ struct IntroTest : testing::Test
         API::WebSettings::Use(API::WebSettings::Read(*Files::Read("assets/services.json"),
                                                      fmt::format("127.0.0.1:{}", server.Web->Port())));
         API::RemoteConfig::Create(config);
-        Object::Create("Application")->Add<MainApplication>();
+        Instantiate(Assets::LoadNow<Template>("GamePlay/Application.xml"));
         Canvas::SetScreen(Canvas::Reference);
     }
     ~IntroTest() override
