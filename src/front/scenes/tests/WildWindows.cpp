@@ -342,6 +342,7 @@ struct NextPlayers : WildWindows
     void LogIn(const std::string& account)
     {
         scene = Scene::Find("Intro")->Get<SceneIntro>();
+        ASSERT_TRUE(RunUntil([this] { return Shows("Login") && Alpha() == 0; }, 20000));
         for (const char* field : {"Username", "Password"})
             Find(fmt::format("Login/LoginPanel/Content/{}", field))->Get<InputField>()->Set(account);
         ConnectThroughProxies();
