@@ -193,9 +193,10 @@ void GuildMembership::OfferExperience(Guild& guild, uint32_t experience)
     if (int64_t(experience) > Point(POINT_EXP)) return Inform("SAY_NO_EXPERIENCE");
     SetPoint(POINT_EXP, Point(POINT_EXP) - int32_t(experience));
     constexpr uint32_t Hundred = 100; // guilds count experience in hundreds; the rest counts with the next offer
-    uint32_t& total = guild.Member(Id())->Offer;
-    guild.Info.Exp += (total + experience) / Hundred - total / Hundred;
-    total += experience;
+    PacketGCGuildSubMember& member = *guild.Member(Id());
+    guild.Info.Exp += (member.Offer + experience) / Hundred - member.Offer / Hundred;
+    member.Offer += experience;
+    SendToGuild({.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {member}});
     while (guild.Info.Level < MaxGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
         ++guild.Info.Level;
     SendToGuild({.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});

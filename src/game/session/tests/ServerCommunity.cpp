@@ -98,6 +98,11 @@ TEST_F(ServerCommunity, GuildMembersShareBoardAndWars)
     WaitForReplies();
     EXPECT_EQ(guild.GetComments().size(), 2u);
     EXPECT_EQ(guild.GetGradeName(2), "Warden");
+    const uint32_t oldOffer = guild.GetMemberDataByName("Arven")->Offer;
+    connection->SetPoint(POINT_EXP, 500);
+    game.SendGuildOfferPacket(500);
+    WaitForReplies();
+    EXPECT_EQ(guild.GetMemberDataByName("Arven")->Offer, oldOffer + 500);
 
     OtherPlayer selka(server);
     game.SendGuildAddMemberPacket(selka.vid);
