@@ -1,9 +1,9 @@
 #include "PreparedOrders.h"
 #include "SecondProgram.h"
+#include "ServerRecords.h"
 #include "TradingPlayer.h"
 #include "WorldTest.h"
 #include "core/CommandWords.h"
-#include "model/GameOfflineShop.h"
 #include "server/Console.h"
 #include <random>
 
@@ -28,13 +28,7 @@ struct TradingClientTest : WorldClientTest
     }
     void LogInAgain() // closes all windows
     {
-        GameNetworkStream& game = GameNetworkStream::Instance();
-        game.Disconnect();
-        game.SetPhaseOffline();
-        GameOfflineShop::Instance().Clear();
-        GamePlayer::Instance().ClearPlayerStatus();
-        CharacterManager::Instance().DestroyAll();
-        game.ClearNetworkActorManager();
+        LeaveGame();
         EnterGame(_account, _gamePort, _accountPort);
     }
     ExpectedChange Do(const std::string& order)
@@ -109,9 +103,11 @@ struct Ledger : TradingClientTest
     const Player& OtherOf(const Player& player) const { return players[&player == &players[0] ? 1 : 0]; }
 
     // ---- what the server stores
-    ItemAmounts CountItems(const Player& player);
+    ItemAmounts CountItems(const Player& player)
+    {
+        return CountOwnedItems(server.GameWorld, *server.GameWorld.FindAccount(player.account), *player.character);
+    }
     Holdings CountHoldings(const Player& acting);
-    WindowContents ExpectedWindows(const Player& player, const WindowContents& shown);
 
     // ---- steps. They return what is wrong; empty = nothing.
     std::string Execute(const Player& acting, const std::string& order);
@@ -153,24 +149,6 @@ void Ledger::SetUp()
 
 // ---- what the server stores
 
-ItemAmounts Ledger::CountItems(const Player& player)
-{
-    const DevServer::Character& character = *player.character;
-    const DevServer::Account& account = *server.GameWorld.FindAccount(player.account);
-    ItemAmounts amounts;
-    for (const DevServer::ItemContainer* container :
-         {&character.items, &character.dragonSouls, &account.safebox, &account.mall})
-        for (const auto& [cell, item] : container->Items)
-            Add(amounts, item);
-    const DevServer::OfflineShop& shop = server.GameWorld.offlineShops[character.info.Id];
-    for (const OfflineshopItemInfo& offer : shop.Items)
-        Add(amounts, offer.Item.ToGameItemData());
-    for (const OfflineshopSafeboxItem& returned : shop.Returned)
-        Add(amounts, returned.Item.ToGameItemData());
-    Add(amounts, Gold, character.points[POINT_GOLD] + int64_t(account.storedGold) + int64_t(shop.Earned));
-    return amounts;
-}
-
 Ledger::Holdings Ledger::CountHoldings(const Player& acting)
 {
     Holdings holdings{.own = CountItems(acting), .others = CountItems(OtherOf(acting)), .ground = {}};
@@ -180,30 +158,6 @@ Ledger::Holdings Ledger::CountHoldings(const Player& acting)
         item.vanishesAt = INT64_MAX; // must not expire, however slow the machine is
     }
     return holdings;
-}
-
-// `shown` tells which offline shop is open.
-WindowContents Ledger::ExpectedWindows(const Player& player, const WindowContents& shown)
-{
-    const DevServer::Character& character = *player.character;
-    WindowContents contents;
-    for (int32_t point = 0; point < POINT_MAX_NUM; ++point)
-        if (!IsCalculatedByClient(point))
-            SetCell(contents, "point", point, std::to_string(character.points[size_t(point)]));
-    for (const auto& [cell, item] : character.items.Items)
-        SetCell(contents, "bag", cell, ToText(item));
-    for (const auto& [cell, item] : character.dragonSouls.Items)
-        SetCell(contents, "souls", cell, ToText(item));
-    for (size_t slot = 0; slot < character.quickSlots.size(); ++slot)
-        SetCell(contents, "quick slots", int32_t(slot), ToText(character.quickSlots[slot]));
-    DevServer::GameConnection& connection = *server.GameWorld.FindByVid(character.Vid()).player;
-    if (const DevServer::ItemContainer* storage = connection.inventory.ContainerOf(SAFEBOX))
-        for (const auto& [cell, item] : storage->Items)
-            SetCell(contents, "storage", cell, ToText(item));
-    for (const auto& [owner, shop] : server.GameWorld.offlineShops)
-        if (shown.contains(fmt::format("offline shop {}", owner)))
-            SetCell(contents, "offline shop", int32_t(owner), ToText(shop.Items));
-    return contents;
 }
 
 // ---- steps
@@ -272,20 +226,12 @@ std::string Ledger::CheckWindows(const Player& player)
     for (int i = 0; i < 200; ++i) // updates may still be on their way
     {
         shown = player.readWindows();
-        expected = ExpectedWindows(player, shown);
+        expected = ExpectedWindows(server.GameWorld, *player.character, shown);
         if (shown == expected) return "";
         Frames(1, 0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    std::string text = fmt::format("the client of {} shows", player.character->info.Name);
-    std::set<std::string> cells;
-    for (const WindowContents* contents : {&shown, &expected})
-        for (const auto& [cell, item] : *contents)
-            cells.insert(cell);
-    for (const std::string& cell : cells)
-        if (shown[cell] != expected[cell])
-            text += fmt::format(" {}: [{}] instead of [{}],", cell, shown[cell], expected[cell]);
-    return text;
+    return fmt::format("the client of {} shows{}", player.character->info.Name, DescribeDifferences(shown, expected));
 }
 
 std::string Ledger::Execute(const Player& acting, const std::string& order)

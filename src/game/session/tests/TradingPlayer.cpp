@@ -147,7 +147,10 @@ const std::map<std::string_view, TradingPlayer::Order> TradingPlayer::Orders{
      }},
     {"open-own-shop", [](TradingPlayer&, uint32_t, uint32_t) { GameRequests::SendCommand("/showofflineshop"); }},
     {"buy-offline", [](TradingPlayer& self, uint32_t number, uint32_t) { self.BuyFromOfflineShop(number); }},
-    {"end-own-shop", [](TradingPlayer&, uint32_t, uint32_t) { Game().SendOfflineShopClose(); }},
+    {"end-own-shop",
+     [](TradingPlayer& self, uint32_t, uint32_t) {
+         if (self._offlineShop == OfflineShop::Own) Game().SendOfflineShopClose();
+     }},
     {"change-price",
      [](TradingPlayer& self, uint32_t number, uint32_t price) {
          if (const auto* offer = self.SelectOwnOffer(number))

@@ -1,4 +1,5 @@
 #include "TwoPlayersTest.h"
+#include "SociablePlayer.h"
 #include "core/CommandWords.h"
 #include "entities/GameEntity.h"
 #include "session/GameRequests.h"
@@ -237,18 +238,23 @@ TwoPlayersTest::WorldStates TwoPlayersTest::Step()
     return states;
 }
 
-// Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is.
+// Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is. Players who are
+// changing maps don't answer.
 void TwoPlayersTest::WaitForPackets()
 {
-    size_t pongs = 0;
-    for (DevServer::GameConnection* player : server.GameWorld.players)
+    const auto& players = server.GameWorld.players;
+    std::set<DevServer::GameConnection*> awaited(players.begin(), players.end());
+    for (DevServer::GameConnection* player : players)
     {
-        player->On<PacketCGPong>([&pongs](const PacketCGPong&) { ++pongs; });
+        player->On<PacketCGPong>([&awaited, player](const PacketCGPong&) { awaited.erase(player); });
         player->Ping();
     }
-    while (pongs < server.GameWorld.players.size() && !HasFailure())
+    const auto mayAnswer = [&](const DevServer::GameConnection* player) {
+        return std::ranges::count(players, player) && !player->travel.IsLeaving();
+    };
+    while (std::ranges::any_of(awaited, mayAnswer) && !HasFailure())
         RunBoth("receive", SteppedGame::ReceivePackets);
-    for (DevServer::GameConnection* player : server.GameWorld.players)
+    for (DevServer::GameConnection* player : players)
         player->On<PacketCGPong>([](const PacketCGPong&) {});
 }
 }
@@ -268,6 +274,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     StartClient();
     ASSERT_NO_FATAL_FAILURE(EnterGame("newcomer", firstProgram.gamePort, firstProgram.accountPort));
     std::optional<SteppedGame> game;
+    std::optional<SociablePlayer> visitor;
     for (std::string request; firstProgram.WaitForRequest(request);)
     {
         const DevServer::CommandWords words(request);
@@ -283,6 +290,20 @@ TEST_F(SecondPlayer, DISABLED_Plays)
         {
             firstProgram.Reply(DescribeAppearance(uint32_t(std::stoul(words[1]))));
             continue;
+        }
+        else if (words[0] == "meet")
+            visitor.emplace(uint32_t(std::stoul(words[1])));
+        else if (words[0] == "ask")
+            visitor->Do(request.substr(4));
+        else if (words[0] == "read-windows")
+        {
+            firstProgram.Reply(ToText(visitor->ReadWindows()));
+            continue;
+        }
+        else if (words[0] == "reconnect")
+        {
+            LeaveGame();
+            Connect("newcomer", firstProgram.gamePort, firstProgram.accountPort);
         }
         else if (words[0] == "duel")
             game->player.Duel(uint32_t(std::stoul(words[1])));

@@ -4,7 +4,11 @@
 #include "entities/EntityManager.h"
 #include "entities/GroundItemManager.h"
 #include "model/GameEventToInGame.h"
+#include "model/GameGuild.h"
+#include "model/GameMessenger.h"
+#include "model/GameOfflineShop.h"
 #include "model/GamePlayer.h"
+#include "model/GameQuest.h"
 #include "model/events/LoginEvents.h"
 #include "server/Server.h"
 #include "server/connections/GameConnection.h"
@@ -39,18 +43,36 @@ struct WorldClientTest : GameApplication
             game.SendSelectCharacterPacket(game.GetCharacterSlot());
         });
     }
-    // Logs in with the account's first character and waits until it has appeared. Test accounts have their name as the
-    // password.
+    static void Connect(const std::string& account, uint16_t gamePort, uint16_t accountPort)
+    {
+        GameNetworkStream::Instance().SetLoginInfo(account, account); // test accounts have their name as the password
+        AccountConnector::Instance().SetLoginInfo(account, account);
+        AccountConnector::Instance().Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
+    }
+    // Logs in with the account's first character and waits until it has appeared.
     void EnterGame(const std::string& account, uint16_t gamePort, uint16_t accountPort)
     {
         GameNetworkStream& game = GameNetworkStream::Instance();
-        game.SetLoginInfo(account, account);
-        AccountConnector::Instance().SetLoginInfo(account, account);
-        AccountConnector::Instance().Connect("127.0.0.1", gamePort, "127.0.0.1", accountPort);
+        Connect(account, gamePort, accountPort);
         ASSERT_TRUE(WaitForPhase(Phase_Select));
         game.SendSelectCharacterPacket(0);
         ASSERT_TRUE(WaitForPhase(Phase_Game));
         ASSERT_TRUE(FramesUntil([] { return CharacterManager::Instance().GetMainEntity() != nullptr; }));
+    }
+    static void LeaveGame() // and forgets all that the main screen forgets then
+    {
+        GameNetworkStream& game = GameNetworkStream::Instance();
+        game.Disconnect();
+        game.SetPhaseOffline();
+        GameQuest::Instance().Clear();
+        GameGuild::Instance().Clear();
+        GameMessenger::Instance().Clear();
+        GameOfflineShop::Instance().Clear();
+        GamePlayer::Instance().ClearPlayerStatus();
+        GamePlayer::Instance().ExitParty();
+        GamePlayer::Instance().ForgetEntities();
+        CharacterManager::Instance().DestroyAll();
+        game.ClearNetworkActorManager();
     }
     static bool WaitForPhase(EnumPhaseNetwork phase)
     {
