@@ -24,9 +24,10 @@ static void StepServerWorld(benchmark::State& state)
         std::vector<std::unique_ptr<TestPlayer>> players;
         for (int i = 0; i < 20; ++i)
             players.push_back(std::make_unique<TestPlayer>(server, fmt::format("p{}", i)));
+        constexpr float WanderRange = 10; // units
         for (int64_t i = 0; i < state.range(0); ++i)
             server.GameWorld.monsters.SpawnMonster(server.GameWorld, ContentIds::Wolf,
-                                                   {1500 + i % 32 * 8, 1450 + i / 32 * 8}, 10);
+                                                   {1500 + i % 32 * 8, 1450 + i / 32 * 8}, WanderRange);
         for (auto _ : state)
         {
             state.PauseTiming();

@@ -40,7 +40,7 @@ public:
     }
     void AddPlayer(const EntityCreateData& data)
     {
-        // That of the base class creates a real character; the one of FakeCharacters would only be a fake.
+        // CreateEntity() of FakeCharacters would only create a fake, so this calls that of its base class.
         _environment->world.Add(*_environment->world.CharacterManager::CreateEntity(data));
     }
 

@@ -19,7 +19,7 @@ void World::Populate()
     AddGates();
     for (const Building& building : std::exchange(savedBuildings, {}))
     {
-        const glm::vec2 position = glm::vec2(building.X, building.Y) / 100.0f; // the file has hundredths of units
+        const glm::vec2 position = glm::vec2(building.X, building.Y) / float(HundredthsPerUnit);
         Add(TYPE_BUILDING, building.Kind, position, NewVid()).fixedAngle = building.Facing;
     }
     monsters.Populate(*this);

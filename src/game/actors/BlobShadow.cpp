@@ -15,6 +15,7 @@ void BlobShadow::SetHidden(bool isHidden)
     UpdateVisibility();
 }
 
+// The body's height only shifts and stretches the shadow along z. Along x, its width does.
 void BlobShadow::OnUpdate(float height, float width)
 {
     UpdateVisibility();

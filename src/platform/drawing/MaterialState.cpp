@@ -35,7 +35,7 @@ void ResetValues(const Shader& shader, const MaterialValues& values)
         glUniform4f(shader.Location(name), 0, 0, 0, 0);
 }
 
-bool IsGhost(const Material& material) { return !material.values.All().empty() && material.values.Get("_Ghost").x > 0; }
+bool IsGhost(const Material& material) { return material.values.Get("_Ghost").x > 0; }
 
 void SetMaterial(const Shader& shader, const Material& material, float opacity)
 {

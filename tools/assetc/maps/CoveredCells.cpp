@@ -29,14 +29,14 @@ void CoveredCells::Add(const Mesh& mesh, const glm::mat4& transform)
 
 void CoveredCells::Add(glm::vec3 position)
 {
-    constexpr float MaxOccupied = 3;              // units above the ground, for plants below
-    constexpr float StepHeight = 0.5f, Chest = 2; // people step over what is lower and walk below what is higher
+    constexpr float MaxOccupied = 3;                   // units above the ground, for plants below
+    constexpr float StepHeight = 0.5f, HeadHeight = 2; // people step over what is lower and walk below what is higher
     const glm::vec2 onMap(-position.x, position.z);
     if (!_land.Contains(onMap)) return;
     const size_t cell = _land.CellAt(onMap);
     const float aboveGround = position.y - _land.Height(onMap);
     if (aboveGround < MaxOccupied) _land.occupied[cell] = true;
-    if (aboveGround <= StepHeight || aboveGround >= Chest) return;
+    if (aboveGround <= StepHeight || aboveGround >= HeadHeight) return;
     const glm::ivec2 sixteenth((onMap - glm::floor(onMap)) * float(PerSide));
     _sixteenths[cell] |= uint16_t(1 << (sixteenth.y * PerSide + sixteenth.x));
 }

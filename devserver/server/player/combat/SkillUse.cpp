@@ -223,7 +223,8 @@ bool SkillUse::PayFor(const SkillData& kind, float power)
     return true;
 }
 
-// While the skill for wisps is active, one flies at the nearest enemy every two seconds.
+// While the skill for wisps is active, one flies at an enemy every two seconds: at the nearest of the player's target
+// and attackers.
 void SkillUse::UpdateWisps(Milliseconds now)
 {
     constexpr uint8_t WispEffect = 16; // the client's number of the flying effect

@@ -18,7 +18,7 @@ using OfflineshopValuesInfo = OfflineshopPriceInfo; // earnings of the shop
 
 struct OfflineshopShopInfo
 {
-    uint32_t OwnerId = 0, Duration = 0; // Duration in the server's own unit
+    uint32_t OwnerId = 0, Duration = 0; // Duration in minutes
     std::string Name{};
     uint32_t Count = 0; // of the items that follow
     static void Fields(auto& self, auto&& wire) { wire(self.OwnerId, self.Duration, text<65>(self.Name), self.Count); }

@@ -104,8 +104,9 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     case TARGET_BUTTON_LEAVE_PARTY: requests.SendPartyExitPacket(); break;
     case TARGET_BUTTON_EXCLUDE: requests.SendPartyRemovePacketVID(vid); break;
     case TARGET_BUTTON_INVITE_GUILD: requests.SendGuildAddMemberPacket(vid); break;
+    // FindTargetButtons() doesn't offer the next two: the first is on the card of the player's own character, and
+    // observers have a button of their own on the screen.
     case TARGET_BUTTON_DISMOUNT: GameRequests::SendCommand("/dismount"); break;
-    // Not offered by FindTargetButtons(): observers have a button of their own on the screen.
     case TARGET_BUTTON_EXIT_OBSERVER: GameRequests::SendCommand("/observer_exit"); break;
     case TARGET_BUTTON_VIEW_EQUIPMENT: GameRequests::SendCommand(fmt::format("/view_equip {}", vid)); break;
     case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SendCommand(fmt::format("/party_request {}", vid)); break;

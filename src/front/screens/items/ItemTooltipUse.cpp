@@ -67,7 +67,7 @@ void ItemTooltipText::AppendAbilityPotionInfo()
 {
     if (_isCollectionItem) return;
     Space();
-    const auto raisedBonus = EnumApplyTypes(uint8_t(_item.GetValue(0)));
+    const auto raisedBonus = EnumApplyTypes(_item.GetValue(0));
     const int32_t seconds = _item.GetValue(1), gain = _item.GetValue(2);
     const glm::vec4 colour = gain == 0 ? UITooltip::NORMAL_COLOR : ColourOf(gain);
     if (raisedBonus == APPLY_MOV_SPEED) Write(colour, "TOOLTIP_POTION_PLUS_MOVING_SPEED", gain);
@@ -142,7 +142,7 @@ void ItemTooltipText::AppendBlend()
     Space();
     _tooltip.CreateText(UITooltip::GetAffectString(raisedBonus, gain), {});
     if (seconds < 1) return Write({}, "BLEND_POTION_NO_TIME");
-    // As in AppendPotionTime(), but with blanks between numbers and units.
+    // As in AppendPotionTime(), but with blanks between numbers and units, and none before the seconds.
     std::string line = TR::LocalizeGame("TOOLTIP_POTION_TIME");
     if (seconds > 59) line += fmt::format("{} {}", seconds / 60, TR::LocalizeGame("TOOLTIP_POTION_MIN"));
     if (seconds % 60) line += fmt::format("{} {}", seconds % 60, TR::LocalizeGame("TOOLTIP_POTION_SEC"));

@@ -55,7 +55,7 @@ public:
     static std::string GetAffectString(EnumApplyTypes type, int32_t value); // empty for none
     // Returns the part of a value that an accessory absorbs, by its absorption in percent. Of a positive value it is at
     // least 1.
-    static int32_t CalcAcceValue(int32_t value, int32_t chance);
+    static int32_t CalcAcceValue(int32_t value, int32_t percent);
     static std::string Coloured(std::string_view text, glm::vec4 colour); // as rich text
 
     // ---- show the item in a cell of a window. An empty or unknown cell leaves the tooltip cleared and hidden.

@@ -77,7 +77,7 @@ public:
         const GamePlayer& player = GamePlayer::Instance();
         int32_t maxLevel = GetLevelsOfGrade(player.GetSkillGrade(slot));
         if (_data && _data->MaxLevel) maxLevel = std::min<int32_t>(maxLevel, _data->MaxLevel);
-        if (_level >= 1 && HasLevelTexts(_level))
+        if (_level >= 1 && HasLevelToShow(_level))
         {
             _tooltip.AppendSpace();
             if (_grade != SKILL_PERFECT_MASTER)
@@ -87,7 +87,7 @@ public:
 
         if (_grade == SKILL_PERFECT_MASTER || _level >= maxLevel) return;
         _tooltip.AppendSpace();
-        if (!HasLevelTexts(_level + 1)) return;
+        if (!HasLevelToShow(_level + 1)) return;
         const bool hasNoHighestLevel = _skill == 141 || _skill == 142; // the present tables have neither
         if (hasNoHighestLevel)
             Write(UITooltip::DISABLE_COLOR, "TOOLTIP_NEXT_SKILL_LEVEL_3", _level + 1);
@@ -143,8 +143,9 @@ private:
         _tooltip.CreateText(TR::LocalizeGame(key, args...), colour);
     }
 
-    // The level stands in for the power of the skill: it only matters whether there is a cooldown or a cost.
-    bool HasLevelTexts(int32_t level) const
+    // A skill without effects still shows its level if it has a cooldown or a cost, although neither is listed. As it
+    // only matters whether there is one, the level can stand in for the skill's power.
+    bool HasLevelToShow(int32_t level) const
     {
         return _data && (_data->GetSkillAffectDescriptionCount() > 0 || _data->GetSkillCoolTime(float(level)) != 0 ||
                          _data->GetSkillNeedSP(level) > 0);

@@ -77,9 +77,9 @@ std::string UITooltip::GetAffectString(EnumApplyTypes type, int32_t value)
     return fmt::format("Unknown apply : Type({}), Value({})", EnumHelper<EnumApplyTypes>::GetName(type), value);
 }
 
-int32_t UITooltip::CalcAcceValue(int32_t value, int32_t chance)
+int32_t UITooltip::CalcAcceValue(int32_t value, int32_t percent)
 {
-    const auto absorbed = Truncate<int32_t>(std::round(float(value) * float(chance) / 100.0f));
+    const auto absorbed = Truncate<int32_t>(std::round(float(value) * float(percent) / 100.0f));
     return value > 0 ? std::max(absorbed, 1) : absorbed;
 }
 }

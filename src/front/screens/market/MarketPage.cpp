@@ -24,7 +24,7 @@ struct Offer : OfflineshopItemInfo
         for (size_t i = 0; i < self.Item.Sockets.size(); ++i)
             json(fmt::format("socket{}", i), self.Item.Sockets[i]);
         json("name", name);
-        self.PriceInfo.Gold = uint64_t(int64_t(price));
+        self.PriceInfo.Gold = uint64_t(price);
         self.SetNames(name);
     }
     void SetNames(const std::string& name) // "owner@title"; a second @ ends the title

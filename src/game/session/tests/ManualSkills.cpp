@@ -41,6 +41,7 @@ TEST_P(ManualSkills, WaitingSkillSurvivesSteering)
             PlayFor(row.stickFrom);
             PushStick(row.direction);
         }
+        // Plays on until then, or until the dog is hurt.
         IsHurtWithin(row.stickUntil - std::max(row.stickFrom, 0.0), dog);
         ReleaseStick();
         EXPECT_EQ(IsHurtWithin(6, dog), row.isEnemyHurt) << row.name;

@@ -78,6 +78,7 @@ void PlayersTogether::SetUp()
         DevServer::GameConnection& connection = *Connection(players[i]);
         connection.SetPoint(POINT_GOLD, 10'000'000);
         connection.SetPoint(POINT_EXP, 1000);
+        // With this grade and level of Leadership, the leader of a party may give all roles.
         connection.CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
         connection.training.SendSkills();
     }
@@ -224,7 +225,7 @@ ItemAmounts PlayersTogether::CountEverything()
     for (auto& [vid, item] : server.GameWorld.ground)
     {
         Add(amounts, item.item);
-        item.vanishesAt = INT64_MAX;
+        item.vanishesAt = INT64_MAX; // otherwise it would be missing at a later count
     }
     return amounts;
 }

@@ -82,7 +82,7 @@ UIGridSlotList::Footprint UIGridSlotList::GetPickedSlotList(int32_t itemHeight)
     const Ref<UISlot> slot = column < _columns && row < _rows ? GetGridSlot(column, row) : Ref<UISlot>();
     if (!slot || !slot->Host()->Active()) return {};
 
-    // Items are 1 to 3 cells high.
+    // Items are 1 to 3 cells high. Any other height counts as a single cell in the first row.
     const int32_t rowCount = itemHeight == 2 || itemHeight == 3 ? itemHeight : 1;
     const bool isStillInItsPlace = IsCoveredByDraggedItem(*slot) && !HasFingerMovedAway();
     if (isStillInItsPlace)

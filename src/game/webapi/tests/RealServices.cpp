@@ -109,7 +109,7 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
     EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE")
         << "the link belongs to another player";
     player.Sas.clear();
-    EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK()); // this server checks no signature
+    EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK()); // needs no signature
 }
 
 TEST_F(RealServices, EventsBeginAgainAfterTheirEnd)

@@ -178,7 +178,7 @@ TEST_F(Maps, WarpEntersMapAtPosition)
     EXPECT_EQ(maps.GetStandingObject(-300, 20), shed);
     EXPECT_EQ(maps.GetStandingObject(-303, 20), nullptr);
     EXPECT_FALSE(maps.UnloadMap("map_b"));
-    EXPECT_TRUE(maps.UnloadMap("map_a"));
+    EXPECT_TRUE(maps.UnloadMap("map_a")); // unloads map_b, because it has another name
     ASSERT_TRUE(FramesUntil([&] { return CountLoadedMaps() == 0; }));
 }
 

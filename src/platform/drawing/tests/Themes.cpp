@@ -46,7 +46,7 @@ TEST_F(Themes, BrokenFileIsReportedAndChangesNothing)
         {"<frames><frame name='a'><box fill='brass' radius='1 2'/></frame></frames>",
          "frame a: \"1 2\" should be one number or four"},
         {"<frames><frame name='a' from='later'/></frames>", "frame a: \"later\" comes later or never"},
-        {"<frames><frame", "character"}};
+        {"<frames><frame", "at character"}}; // invalid XML: the parser's message, and where it stopped
     for (const auto& [frames, reason] : rows)
     {
         EXPECT_FALSE(Theme::Load(Tokens, frames));

@@ -193,8 +193,9 @@ TEST_F(CubeOnServer, SmithMakesPotionsTwice)
     game.SendOnClickPacket(NpcVid(Smith));
     WaitForReplies();
     game.SendScriptAnswerPacket(0);
+    // The window opens, requests the list, and then the materials: each after the reply to the step before.
     for (int i = 0; i < 4; ++i)
-        WaitForReplies(); // list, materials
+        WaitForReplies();
     ASSERT_TRUE(windows->Get<PopupCube>().Host()->Active());
     const PopupCube& cube = windows->Get<PopupCube>();
     const uint32_t potions = player.GetItemCountById(RedPotion);

@@ -360,6 +360,7 @@ TEST_F(Bags, TestItemsFillBag)
         int32_t cell;
         uint32_t itemId;
     };
+    // Some of the items in UIInventory::CreateTestItems().
     constexpr Row rows[] = {{0, 299},    {2, 5015},   {3, 1349},   {16, 11299},
                             {17, 12404}, {20, 27002}, {24, 20258}, {35, 71084}};
     for (const Row& row : rows)
