@@ -23,6 +23,7 @@ template<class V> bool HasValue(const V& value)
 }
 
 // The outcome of an operation: up to three values, or an error text. An empty error text is an error, too.
+// With several values, one of them is enough for Complete(), but Succeed() needs all.
 template<class... T> struct Result;
 template<class T> struct Result<T>
 {

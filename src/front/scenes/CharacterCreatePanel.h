@@ -17,8 +17,9 @@ class CharacterCreatePanel final : public Component
 {
 public:
     static constexpr auto Template = "UserInterface/GUI/Intro/CharacterCreate";
-    static constexpr uint32_t PreviewVID = 100; // may also be the VID of a character of the account
-    Ref<CharacterStage> Stage;                  // must be set
+    // May also be the VID of a character of the account. SceneIntro creates that one again when the panel closes.
+    static constexpr uint32_t PreviewVID = 100;
+    Ref<CharacterStage> Stage; // must be set
 
     void InitializeCharacterCreateUI();
     void RefreshSelectedCharacter(); // creates the preview again

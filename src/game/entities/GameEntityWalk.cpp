@@ -281,7 +281,7 @@ void GameEntity::KeepArmsLength()
     if (IsUsingSkill() || _actor->IsPushing()) return;
     if (_isGoing && !IsMain()) StopRunnerAtPlayer();
     if (!IsAttacking()) return;
-    const Ref<IGameEntity> rival = IsMain() ? GetClosestEntity(ArmsLength, true) : GetMainEntity();
+    const Ref<IGameEntity> rival = IsMain() ? GetClosestEntity(ArmsLength, /*isOnlyPC=*/true) : GetMainEntity();
     if (!rival) return;
     const float distance = GetDistance(*rival);
     if (distance >= ArmsLength || !IsAttackable(*rival)) return;

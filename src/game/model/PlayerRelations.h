@@ -46,9 +46,8 @@ public:
     void RemovePet(uint32_t vid);
     void ClearPet() { _pets.clear(); }
     bool HasPet() const { return !_pets.empty(); }
-    // The pet that can pick up items; null without one.
     bool HasPickPet() const { return FindPickPet(); }
-    const PetInfo* FindPickPet() const;
+    const PetInfo* FindPickPet() const; // the pet that can pick up items; null without one
     Ref<IGameEntity> FindPickPetActor() const;
 
     // ---- the main character, compared to another one or alone

@@ -124,6 +124,7 @@ void PopupOfflineShopBuilder::OpenPriceDialog()
         *newPrice = entered;
         _priceDialog->SetPrice(entered);
     };
+    // Unlike in AddItem(), the limit applies to an open shop, too.
     SetClickActions(_priceDialog->ChangeButton(), *this,
                     {[this, newPrice, setNewPrice] { AskForPrice(*newPrice, MaxPrice, setNewPrice); }});
 }

@@ -63,6 +63,7 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
     Demolish(vid);
     EXPECT_FALSE(server.GameWorld.FindEntity(vid));
 
-    server.GameWorld.guilds.Of(connection->Id())->Info.MasterPID = 501;
+    constexpr uint32_t Ilveth = 501; // a companion
+    server.GameWorld.guilds.Of(connection->Id())->Info.MasterPID = Ilveth;
     EXPECT_EQ(Build(Smithy, ownLand), "info:Only the master of a guild decides this.");
 }

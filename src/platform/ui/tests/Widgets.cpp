@@ -341,7 +341,7 @@ TEST_F(Widgets, InputFiltersTextAndSignalsChanges)
     EXPECT_EQ(log.Take().size(), 1u);
 }
 
-// Keys that the player types on would control the character.
+// The player may still be typing. Without the pause, these keys would control the character.
 TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
 {
     const struct
