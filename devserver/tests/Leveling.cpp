@@ -120,7 +120,7 @@ INSTANTIATE_TEST_SUITE_P(AllPaths, Leveling,
 TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
 {
     constexpr std::pair<EnumPointTypes, uint32_t> SkillsByPoints[] = {{POINT_SUB_SKILL, SkillIndex_Tongsol},
-                                                                      {POINT_HORSE_SKILL, 137}}; // SkillIndex_HorseDash
+                                                                      {POINT_HORSE_SKILL, SkillIndex_HorseDash}};
     server.emplace(World::Load("devserver/world.json"));
     TestPlayer arven(*server, "corvane");
     for (const auto& [points, skill] : SkillsByPoints)

@@ -167,7 +167,7 @@ TEST_F(PlayerFights, ThornsHurtOnlyMeleeAttackers)
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     GameConnection &attacker = *arven.connection, &victim = *ilveth.connection;
     victim.SetPoint(POINT_HP, 10'000);
-    victim.SetPoint(POINT_DX, -2); // never evades
+    victim.SetPoint(POINT_DX, -2); // never evades; at 0, the chance is still 1 percent
     victim.SetPoint(POINT_REFLECT_MELEE, 50);
     for (const auto& [weapon, distance, isHurt] : Rows)
     {

@@ -145,9 +145,9 @@ void UpdateRage(World& world, WorldEntity& self)
 
 glm::vec2 FreePositionAround(World& world, glm::vec2 centre, float range, const WorldEntity* except)
 {
-    constexpr int MaxTries = 12;
+    constexpr int MaxRetries = 12;
     glm::vec2 position{0};
-    for (int i = 0; i <= MaxTries; ++i)
+    for (int i = 0; i <= MaxRetries; ++i)
     {
         position = world.atlas.StopBeforeObstacle(centre, RandomPositionAround(world, centre, range));
         if (world.IsPositionFree(position, FighterDistance, except)) break;

@@ -84,13 +84,12 @@ void SceneMainUI::OnEventPhaseChanged(EnumPhaseNetwork phase)
 
 void SceneMainUI::OnGamePhase()
 {
-    constexpr int32_t QuickSlots = 36;
     _windows->EnableCanvases({MainCanvas::Canvas, Canvas1, Canvas3, CanvasHud, CanvasTouch, CanvasLayoutCustomizer},
                              true);
     _touchController->SetActive(true);
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas3}, true);
     Restart(_loadingImageEnd, *this, HideLoadingImage());
-    for (int32_t slot = 0; slot < QuickSlots; ++slot)
+    for (int32_t slot = 0; slot < QuickSlotCount; ++slot)
         QuickBarEvents::Instance().OnRefreshQuickSlot(slot);
     GamePlayer::Instance().SetAutoPlay(false);
     GameAutoPotion::LoadSetting();

@@ -73,7 +73,7 @@ float GetMapHeight(glm::vec3 position)
 {
     if (!MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
         return std::numeric_limits<float>::lowest();
-    return MapManager::Instance().GetHeight(std::abs(position.x), position.z); // the sign of x doesn't matter there
+    return MapManager::Instance().GetHeight(position.x, position.z);
 }
 }
 

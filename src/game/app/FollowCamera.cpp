@@ -148,7 +148,7 @@ glm::vec3 EntityFarClip::GetPosition()
 void CameraPinchZoom::SetZoom(float current)
 {
     const Ref<Shot> shot = Host()->Get<Shot>();
-    if (!shot) // it has to be beside this component
+    if (!shot) // the message means a Shot on the same object: cameras have no tags, and this component no such field
         Platform::Log::Write(
             LogLevel::Error,
             "Failed to find camera. Either tag your cameras MainCamera, or set one in this component.");

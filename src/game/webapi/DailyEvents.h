@@ -109,7 +109,7 @@ struct EventSummaryDto : EventDto
 {
     std::optional<int32_t> RequiredProductId;
     std::optional<ProductDto> RequiredProduct;
-    std::optional<bool> HasAccess;
+    std::optional<bool> HasAccess; // null only before the reply is read
     int32_t TotalDays = 0, MarkedDays = 0;
     bool IsMarkedToday = false;
     bool MeetsConditions = true;
@@ -164,7 +164,7 @@ struct DailyEventCategoriesService final : GameApiServerCommand<GetCategoriesRes
 struct GetEventDetailResponse
 {
     EventDto Event;
-    std::optional<bool> HasAccess;
+    std::optional<bool> HasAccess; // null only before the reply is read
     std::optional<int32_t> RequiredProductId;
     EventProgressDto Progress;
     std::vector<EventRewardDto> Rewards;

@@ -49,8 +49,9 @@ public:
     std::optional<glm::vec3> GetPickingPoint() const; // the ground under the pointer, in the scene
 
     // ---- sectors
-    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1;       // sizes of old maps, which were loaded in pieces
-    static glm::ivec2 ConvertToTerrainCoord(float x, float z);         // below 0, x is rounded down, but z towards 0
+    static constexpr int MAX_MAPSIZE = 256, LOAD_SIZE_WIDTH = 1; // sizes of old maps, which were loaded in pieces
+    // Below 0, x is rounded down, but z towards 0. Positions on the map are never below 0.
+    static glm::ivec2 ConvertToTerrainCoord(float x, float z);
     static glm::ivec2 GetCoordinate(float x, float z);                 // rounds to whole units first
     bool GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const; // false above the number of sectors
     // 255 beyond the last sector. Other cells outside the map aren't recognised.

@@ -77,7 +77,7 @@ public:
     void OnDeletePath() { _path->OnDeletePath(); }
     void HidePath() { _path->HidePath(); }
     std::optional<uint32_t> CurrentTargetId() const { return _path->CurrentTargetId(); }
-    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // only CustomPathfinding keeps the path
+    const std::vector<glm::vec4>* GetCurrentPath() const { return nullptr; } // always; use Path() instead
     const CustomPathfinding& Path() const { return *_path; }
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const { return _path->NextStep(actor); }
     static void Fields(auto& self, auto&& field) { field("Material", self._material); }

@@ -86,7 +86,7 @@ TEST_F(Rows, ItemsReportTheirKind)
     EXPECT_TRUE(Item(27995).Is1GoldItem() && Item(2).IsRefineScroll() && Item(8).IsRideItem() &&
                 Item(5).IsWearableFlag(WEARABLE_ARROW));
     EXPECT_FALSE(Item(2).Is1GoldItem() || Item(7).IsRideItem() || Item(6).IsWearableFlag(WEARABLE_ARROW));
-    EXPECT_EQ(Item(27995).GetRefine(), 5);
+    EXPECT_EQ(Item(27995).GetRefine(), 5) << "the last digit of the ID";
     EXPECT_EQ(Item(27995).GetSpecularPower(), 0.5f);
     EXPECT_EQ(Item(5).GetSubModelReference(), "a");
     EXPECT_EQ(Item(6).GetSubModelReference(), "b");
@@ -244,7 +244,7 @@ TEST_F(Rows, SkillsDescribeTheirEffects)
 )"},
           {"SkillAffectDataNew", "SkillId,Type,Poly\n6,HP,1\n5,HP,-(atk + wep)*k\n"}});
     points = {{POINT_LEVEL, 7}, {POINT_MIN_ATK, 10}, {POINT_MAX_ATK, 20}, {POINT_MIN_WEP, 1}, {POINT_MAX_WEP, 2}};
-    EXPECT_EQ(Skill(5).GetSkillAffectDescription(0, 1), "5_AFFECT1: 12 to 70");
+    EXPECT_EQ(Skill(5).GetSkillAffectDescription(0, 1), "5_AFFECT1: 12 to 70") << "without sign and fraction";
     EXPECT_EQ(Skill(5).GetSkillAffectDescription(1, 1), "") << "there is no text " << KeyWithoutText;
     EXPECT_EQ(Skill(5).GetSkillAffectDescription(2, 1), "") << "there is no formula for the lowest value";
     EXPECT_EQ(Skill(5).GetSkillAffectDescription(7, 1), "");

@@ -63,7 +63,8 @@ West,en|pl,pl
     EXPECT_EQ(mob.Get(), nullptr);
     mob.Id = reference.Id;
     EXPECT_EQ(mob.Get(), nullptr) << "the ID belongs to a row of another table";
-    EXPECT_EQ(LocaleGameRef::TargetMetaId(), (TableId{0x4a525780a9646ee5, 0x31d73e8f9d4ad590}));
+    EXPECT_EQ(LocaleGameRef::TargetMetaId(), (TableId{0x4a525780a9646ee5, 0x31d73e8f9d4ad590}))
+        << "the ID that data/Tables.cpp gives to LocaleGame";
     TableDatabase::Unload();
     EXPECT_EQ(reference.Get(), nullptr) << "the rows are gone";
 }

@@ -9,7 +9,8 @@ struct ElementStyle
 {
     Asset<Material> material;
     std::vector<Asset<Mesh>> frames{}; // meshes; empty = the quad of particles
-    std::vector<float> visibilities{}; // of the first element with this style
+    // These two don't tell styles apart: those of the first element apply to all that are drawn with it.
+    std::vector<float> visibilities{}; // of each frame
     int32_t colorOperation = 0;
     bool IsSame(const ElementStyle& other) const { return material == other.material && frames == other.frames; }
 };

@@ -306,7 +306,7 @@ TEST_F(Requests, PartyMemberOutOfViewIsNotRemoved)
 
 TEST_F(Requests, QuickBarSendsRequests)
 {
-    constexpr int32_t ItemSlot = 0, WaterSlot = 1, EmptySlot = 2, LastSlot = 31, NoSuchSlot = 32;
+    constexpr int32_t ItemSlot = 0, WaterSlot = 1, EmptySlot = 2, LastSlot = 31, UnusableSlot = 32;
     constexpr uint8_t ItemCell = 5, WaterCell = 6;
     constexpr uint32_t WaterOfLife = 50804;
     const GameTables tables{{{"ItemData", "Id,Type\n50804,ITEM_TYPE_USE\n"}}};
@@ -314,16 +314,16 @@ TEST_F(Requests, QuickBarSendsRequests)
     player.SetItemData(ItemPos(WaterCell), {.Vnum = WaterOfLife, .Count = 1});
     player.AddQuickSlot(ItemSlot, SLOT_TYPE_INVENTORY, ItemCell);
     player.AddQuickSlot(WaterSlot, SLOT_TYPE_INVENTORY, WaterCell);
-    player.AddQuickSlot(NoSuchSlot, SLOT_TYPE_INVENTORY, ItemCell);
+    player.AddQuickSlot(UnusableSlot, SLOT_TYPE_INVENTORY, ItemCell);
     EXPECT_TRUE(player.RequestUseGlobalQuickSlot(ItemSlot));
     EXPECT_FALSE(player.RequestUseGlobalQuickSlot(WaterSlot));
     EXPECT_FALSE(player.RequestUseGlobalQuickSlot(EmptySlot));
-    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(NoSuchSlot));
+    EXPECT_FALSE(player.RequestUseGlobalQuickSlot(UnusableSlot));
     EXPECT_EQ(TakeEvents(), "auto-potions") << "water should only open its window";
     player.RequestAddToEmptyLocalQuickSlot(SLOT_TYPE_SKILL, 4);
     player.RequestMoveGlobalQuickSlotToLocalQuickSlot(WaterSlot, 3);
     player.RequestDeleteGlobalQuickSlot(LastSlot);
-    player.RequestDeleteGlobalQuickSlot(NoSuchSlot);
+    player.RequestDeleteGlobalQuickSlot(UnusableSlot);
     EXPECT_THAT(TakeRequests(), ElementsAre("0B 01 05 00", "10 02 02 04", "12 01 03", "11 1F"));
 }
 

@@ -20,7 +20,7 @@ glm::vec3 FindStone(glm::vec3 near)
         }
         return true;
     };
-    for (float distance = 0; distance < 100; ++distance)
+    for (float distance = 0; distance < 100; ++distance) // only in the quarters ahead and behind
         for (float x = -distance; x <= distance; ++x)
             for (const float z : {-distance, distance})
                 if (const glm::vec3 position = near + glm::vec3(x, 0, z); hasStoneAhead(position)) return position;

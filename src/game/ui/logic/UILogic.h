@@ -36,7 +36,7 @@ public:
 
     virtual void OnUpdate() {} // nothing calls this yet, nor the functions of the right button
     virtual bool OnMouseLeftButtonDown() { return false; } // true: handled
-    virtual bool OnMouseLeftButtonUp() { return false; }
+    virtual bool OnMouseLeftButtonUp() { return false; }   // false: a captured window stays captured
     virtual bool OnMouseRightButtonDown() { return false; }
     virtual bool OnMouseRightButtonUp() { return false; }
     virtual void OnMoveWindow(float /*x*/, float /*y*/) {}
