@@ -109,7 +109,7 @@ std::string WebServices::CallHandler(const WebRequest& request)
         return Translate(CallGame(call, found->second), language).Write();
     if (const auto found = PlainHandlers.find(route); found != PlainHandlers.end())
         return Translate(CallPlain(call, found->second), language).Write();
-    VuriZaz::Log::Error("WebServices.Reply({}) - Nobody answers this", route);
+    VuriZaz::Log::Error("WebServices.CallHandler({}) - There is no handler", route);
     return R"({"status":false,"errors":["Unknown address"],"encrypted":false,"data":null})";
 }
 

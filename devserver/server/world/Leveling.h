@@ -8,7 +8,7 @@ constexpr int32_t HealthPerVitality = 40, SpiritPerIntelligence = 20; // for eac
 // Skill levels count on through the grades.
 constexpr uint8_t MaxLevelByPoints = 20; // higher levels need books
 constexpr uint8_t PerfectMaster = 40;    // the highest level
-constexpr int32_t FirstPoints = 3;       // of a new character, or with a new skill path
+constexpr int32_t FirstPoints = 3;       // of each kind, for a new character; skill points come with the path
 
 uint8_t SkillGradeOf(uint8_t skillLevel); // 0 to 3
 

@@ -166,7 +166,7 @@ bool Actor::IsSignWithoutBody(const AttachingEffect& effect, glm::vec3 effectPos
 
 static bool IsFanGlow(const AttachingEffect& effect) // its file is small and upside down
 {
-    constexpr int32_t First = 236, Last = 238;
+    constexpr int32_t First = GLOW_FAN, Last = GLOW_FAN + 2;
     return effect.BoneTransform && !effect.IsSmoke && effect.EffectIndex >= First && effect.EffectIndex <= Last;
 }
 

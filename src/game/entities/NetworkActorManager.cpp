@@ -178,6 +178,7 @@ Ref<IGameEntity> NetworkActorManager::CreateEntity(NetworkActorData actor)
         hasTransformed = old->GetRace() != actor.Race;
         const uint32_t oldMount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
         const bool hasOtherMount = oldMount != actor.MountVnum;
+        // After a death, the new position counts: the character may revive elsewhere.
         staysInPlace = hasOtherMount || (hasTransformed && !old->IsDead());
         const glm::vec3 oldPosition = old->GetPixelPosition();
         if (staysInPlace)
@@ -218,6 +219,7 @@ void NetworkActorManager::MoveActor(const NetworkMoveActorData& move)
 {
     const NetworkActorData* actor = FindRecord(move.VID);
     if (!actor) return Warn(fmt::format("MoveActor(VID = {}) - Not Exists VID", move.VID));
+    // The new position decides. Update() creates those that are visible for another reason.
     if (const auto entity = FindOrCreateEntity(*actor, IsVisiblePos(move.Pos)))
         entity->PushTCPState(move.Time, ToScene(move.Pos), move.Rotation, EnumFunc(uint8_t(move.Func)), move.Arg);
     NetworkActorData* moved = FindRecord(move.VID);

@@ -18,6 +18,7 @@ void GameNetworkStream::SetLoginInfo(const std::string& username, const std::str
 bool GameNetworkStream::SendLoginPacket(const std::string& username, const std::string& password)
 {
     const bool isSent = Send(PacketCGLogin2{username, _loginKey, _securityKey, password});
+    // In spite of its text, this is about the login at the game server.
     if (!isSent) Log::Error("AccountConnector.SendLoginPacket - SendLogin Error.");
     return isSent;
 }

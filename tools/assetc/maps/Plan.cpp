@@ -157,8 +157,8 @@ glm::vec3 GetCellColour(const Land& land, const HighLayer* high, int x, int y)
     if (const float depth = land.WaterDepth(centre); depth > 0)
         return Lit(Mix(Colour::Hex(0x7FB4BC), Colour::Hex(0x3F7F98), std::min(depth / 2, 1.0f)), 1);
     Colour colour = UnpackColour(land.drawn.regions[Landscape::Map].colours[cell]);
-    if (const Colour* hidden = high ? high->At(x, y) : nullptr)
-        colour = *hidden;
+    if (const Colour* cover = high ? high->At(x, y) : nullptr)
+        colour = *cover;
     else if (high && land.occupied[cell])
         colour = Colour::Hex(0x6E5A50);
     return Lit(colour, GetLight(land, centre));

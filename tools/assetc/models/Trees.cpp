@@ -78,8 +78,8 @@ void AddFir(ModelBuilder& model, const ShapeDescription& description)
         const auto edge = [&](int i) { // every second corner sticks out and hangs lower
             const float direction = start + float(tier) * 0.5f + float(i % (points * 2)) / float(points * 2) * FullTurn;
             const bool sticksOut = !(i & 1);
-            const float droop = sticksOut ? 0 : 0.035f * height;
-            return middle + OnCircle(direction, radius * (sticksOut ? 1.05f : 0.74f), low + droop);
+            const float rise = sticksOut ? 0 : 0.035f * height;
+            return middle + OnCircle(direction, radius * (sticksOut ? 1.05f : 0.74f), low + rise);
         };
         const glm::vec3 hollow = middle + glm::vec3(0, low + height * 0.06f, 0);
         for (int i = 0; i < points * 2; ++i)

@@ -159,7 +159,7 @@ void Dialogs::ChooseReward(size_t number)
     const bool isSoldOut = reward.LimitType == REWARD_LIMIT_TYPE_COUNT && reward.Limit < 1;
     const bool isTooEarly = reward.LimitType == REWARD_LIMIT_TYPE_TIME && reward.Limit;
     if (isSoldOut || isTooEarly) return Inform("SAY_NOT_NOW");
-    const bool hasItems =
+    const bool hasItems = // not CountOwned(): worn items and higher grades are no payment
         _player.inventory.ContainerOf(INVENTORY)->Count(reward.RequiredItemId) >= reward.RequiredCount;
     if (!hasItems || int64_t(reward.RequiredGold) > Point(POINT_GOLD)) return Inform("SAY_COSTS");
     if (!_player.inventory.Give(reward.ItemId, reward.Count)) return Inform(NoRoom);

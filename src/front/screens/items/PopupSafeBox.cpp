@@ -42,8 +42,8 @@ void StorageWindow::Created()
     for (int32_t page = 0; page < UIInventory::PageCount; ++page)
         SetClickActions(*_inventoryPages[page], *this, {[this, page] { SetInventoryPage(page); }});
     SetInventoryPage(0);
-    _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace});
-    Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity()); // a picture in place of the keeper
+    _keeper->Show({.Type = TYPE_NPC, .VID = INT32_MAX, .Race = KeeperRace}); // no real NPC has this VID
+    Host()->Find("Frame/Chest")->SetActive(!_keeper->Entity());              // a picture in place of the keeper
 }
 
 void StorageWindow::Update(float)

@@ -22,6 +22,7 @@ void UIScaleAspectSwitcher::UpdateScale()
 std::string LocalizedTooltipStringViewer::Localize(std::string_view key) const
 {
     constexpr int MaxLineLength = 40;
+    // The empty arguments remove the placeholders 0 to 8.
     return InsertBreaks(TR::L(key, Kind, "", "", "", "", "", "", "", "", ""), MaxLineLength);
 }
 
