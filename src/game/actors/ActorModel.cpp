@@ -198,7 +198,7 @@ void ActorModel::SetMaterialData(const std::string& source, const std::string& d
         return Log::Error("ActorModel.SetMaterialData - there is no texture {}", source);
     for (const Ref<MeshView>& renderer : GetRenderers())
     {
-        if (!renderer->Material) return;
+        if (!renderer->Material) return; // leaves the remaining ones as they are, too
         if (!source.empty())
         {
             if (renderer->Material->name != FileStem(source)) continue;

@@ -150,6 +150,6 @@ void GameEntity::StartAction(uint8_t func, uint32_t arg, float rotation)
     else if (func == FUNC_COMBO)
         RunComboAttack(rotation, arg);
     else if (func == FUNC_MOB_SKILL)
-        _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), MotionBlendTime, 0, 1);
+        _actor->InterceptOnceMotion(EnumAnimationName(NAME_SPECIAL_1 + arg), MotionBlendTime);
 }
 }

@@ -65,7 +65,7 @@ void GameEntity::CatchSuccess() { EndFishing(NAME_FISHING_CATCH); }
 void GameEntity::CatchFail() { EndFishing(NAME_FISHING_FAIL); }
 void GameEntity::EndFishing(EnumAnimationName motion)
 {
-    _actor->InterceptOnceMotion(motion, MotionBlendTime, 0, 1);
+    _actor->InterceptOnceMotion(motion, MotionBlendTime);
     PushLoopMotion(NAME_WAIT, MotionBlendTime, 1);
     _actor->EndFishEffect();
 }
@@ -233,7 +233,7 @@ void GameEntity::CancelDualEmotion()
 // NAME_KISS_START or the like; the names of the others are one off.
 static void PlayWithPartner(IActor& actor, uint16_t firstMotion, uint32_t partnersRace, float blendTime)
 {
-    actor.InterceptOnceMotion(EnumAnimationName(firstMotion + RaceToJob(partnersRace)), blendTime, 0, 1);
+    actor.InterceptOnceMotion(EnumAnimationName(firstMotion + RaceToJob(partnersRace)), blendTime);
     const float rotation = actor.GetTargetRotation();
     actor.SetRotation(rotation);
     actor.SetAdvancingRotation(rotation);

@@ -123,7 +123,7 @@ bool GameEntity::UseSkill(uint32_t skill, uint32_t motion, uint32_t loopCount, b
     if (!isMovingSkill && IsMoving()) EndMoving(StopBlendTime);
     _isGoing = isMovingSkill; // a skill that moves its user counts as a walk
     SetAdvancingRotation(_actor->GetTargetRotation());
-    _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), MotionBlendTime, skill, 1);
+    _actor->InterceptOnceMotion(EnumAnimationName(NAME_SKILL + motion), MotionBlendTime, skill);
     _actor->OnUseSkill(motion, loopCount);
     if (loopCount) _actor->SetMotionLoopCount(int32_t(loopCount));
     return true;

@@ -336,7 +336,7 @@ void GameEntity::RefreshState(EnumAnimationName motion, bool isLoop)
     if (isLoop)
         _actor->InterceptLoopMotion(motion, MotionBlendTime);
     else
-        _actor->InterceptOnceMotion(motion, MotionBlendTime, 0, 1);
+        _actor->InterceptOnceMotion(motion, MotionBlendTime);
 
     ActorBounds bounds;
     if (const Ref<ActorModel> body = _actor->GetModel(PART_MAIN))

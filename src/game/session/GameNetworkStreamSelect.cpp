@@ -40,7 +40,8 @@ void GameNetworkStream::ConnectGameServer(uint8_t slot)
 
 // ---- replies
 
-// Returns null and logs an error if there is no such slot.
+// Returns null and logs an error if there is no such slot. The text names the packet of a new character, but is also
+// logged when one is deleted.
 SimplePlayerInformation* GameNetworkStream::FindCharacterSlot(uint8_t slot)
 {
     auto& slots = _characters.SimplePlayerInformation;

@@ -33,8 +33,8 @@ struct RemoteSettings
 };
 struct RemoteGameConfig : RemoteSettings
 {
-    // The operators' values apply only to servers without a configuration of their own. The others start with these,
-    // and with a copy of the settings above.
+    // A server that gets its own configuration copies the settings above from the global one, but not these: it has the
+    // defaults below, whatever the operators have set.
     std::vector<std::string> ChatRegex;    // a chat line that matches one of these is shown to its sender only
     int32_t ChatTextLimit = 96;            // characters
     int32_t ChatTime = 3, ShoutTime = 300; // seconds between two lines

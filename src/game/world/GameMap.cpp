@@ -106,6 +106,7 @@ float GameMap::GetAStarCost(float x, float z) const
 glm::ivec2 GameMap::ConvertToTerrainCoord(float x, float z)
 {
     constexpr float Side = TerrainInfo::TERRAIN_XSIZE_IN_METER;
+    // The axes differ only below 0, which is outside the map.
     return {Truncate<int>(std::floor(x / Side)), Truncate<int>(z / Side)};
 }
 

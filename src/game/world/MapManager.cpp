@@ -41,7 +41,7 @@ void MapManager::Initialize()
 void MapManager::Create()
 {
     if (_map)
-        Destroy();
+        Destroy(); // the next call creates a map
     else
         _map = std::make_unique<GameMap>();
 }

@@ -185,8 +185,8 @@ void GroundSquares::AddInstance(const ViewFrustum& frustum, const Square& square
     const int size = square.step * CellsPerSide;
     if (!frustum.Sees(square.low, square.low + size, content.minHeight, content.maxHeight + WaveHeight)) return;
     Instance instance = MakeInstance(square);
-    const bool isNearRiver = content.hasWater && (content.hasSea || square.step <= MaxRiverStep); // or sea
-    const bool showsWater = content.isAllWater || isNearRiver;
+    const bool isFineEnough = content.hasSea || square.step <= MaxRiverStep; // rivers need small steps, the sea doesn't
+    const bool showsWater = content.isAllWater || (content.hasWater && isFineEnough);
     instance.rows[0].w = content.hasWater && !showsWater; // paints the river on the ground
     (square.isSparse ? _farGround : _ground).push_back(instance);
     if (showsWater) (square.hasSparseWater ? _farWater : _water).push_back(instance);

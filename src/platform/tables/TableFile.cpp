@@ -25,11 +25,12 @@ sqlite3* OpenEmpty()
     throw std::runtime_error("no memory for the tables");
 }
 
+constexpr int ToItsEnd = -1; // length of a text for SQLite
+
 struct Statement
 {
     Statement(sqlite3* database, const std::string& sql) : _database(database)
     {
-        constexpr int ToItsEnd = -1; // length of the text
         Check(database, sqlite3_prepare_v2(database, sql.c_str(), ToItsEnd, &_statement, nullptr));
     }
     ~Statement() { sqlite3_finalize(_statement); }
@@ -143,7 +144,7 @@ void TableFileWriter::BeginTable(const TableType& table, std::span<const std::st
     _insert = nullptr;
     Check(_database, sqlite3_prepare_v2(
                          _database, fmt::format("INSERT INTO {} VALUES ({})", Quoted(table.name), parameters).c_str(),
-                         -1, &_insert, nullptr));
+                         ToItsEnd, &_insert, nullptr));
 }
 
 void TableFileWriter::AddRow(std::span<const TableCell> cells)

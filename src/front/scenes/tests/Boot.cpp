@@ -181,6 +181,7 @@ TEST_F(Boot, FailedUpdateCheckEndsGame)
 
 TEST(BootTexts, FormatDownloadSizes)
 {
+    // More than 512 of a unit are shown in the next one.
     const std::pair<int64_t, const char*> Sizes[] = {
         {0, "0.0 Bytes"},     {512, "512.0 Bytes"}, {513, "0.5 KB"},     {1536, "1.5 KB"},         {614400, "0.6 MB"},
         {524288, "512.0 KB"}, {524289, "0.5 MB"},   {1048576, "1.0 MB"}, {INT64_MAX, "8,192.0 PB"}};

@@ -204,7 +204,7 @@ void PanelAtlas::AnimateTargets(float time)
         else if (scale <= _minSize)
             _isUp = true;
         const float newScale = std::clamp(scale, _minSize, _maxSize);
-        target.RectTransform->Host()->SetLocalScale({newScale, newScale, 0});
+        target.RectTransform->Host()->SetLocalScale({newScale, newScale, 0}); // the marks are flat
     }
 }
 }

@@ -68,12 +68,12 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
         const Ref<UISlot>& slot = _slots[i];
         slot->Host()->SetActive(i < reward.Rewards.size());
         if (i >= reward.Rewards.size()) continue;
-        const API::RewardDisplayDto& item = reward.Rewards[i];
+        const API::RewardDisplayDto& prize = reward.Rewards[i];
         slot->SetAnimation(true);
-        slot->SetItem(item.ItemId, ShownCount(item.Quantity), /*hasAttribute=*/false);
+        slot->SetItem(prize.ItemId, ShownCount(prize.Quantity), /*hasAttribute=*/false);
         slot->SetTouchHandlerEnabled(true);
         const GameItemData itemData{
-            .Vnum = uint32_t(item.ItemId), .Count = Saturate<uint8_t>(item.Quantity), .Attr = {}};
+            .Vnum = uint32_t(prize.ItemId), .Count = Saturate<uint8_t>(prize.Quantity), .Attr = {}};
         slot->SetTouchHandlerClickEvent(*this, [itemData] { RewardEvents::Instance().ShowItemView(itemData); });
     }
 }

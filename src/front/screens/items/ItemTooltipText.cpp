@@ -9,7 +9,7 @@ namespace GameMain
 namespace
 {
 // Item IDs.
-constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, SkilledForgetBook = 70055;
+constexpr int32_t MoneyBag = 50026, SkillBook = 50300, ForgetBook = 70037, ForgetPage = 70055;
 constexpr int32_t FirstMask = 70103, LastMask = 70106; // they polymorph the player into a monster
 }
 
@@ -25,7 +25,7 @@ void ItemTooltipText::AddItemData()
 
 bool ItemTooltipText::AppendSpecialItem()
 {
-    const bool isForgetBook = _item.Id == ForgetBook || _item.Id == SkilledForgetBook;
+    const bool isForgetBook = _item.Id == ForgetBook || _item.Id == ForgetPage;
     if (_item.Id != MoneyBag && _item.Id != SkillBook && !isForgetBook) return false;
     if (!HasSockets()) return true; // the result of a recipe, whose content isn't known yet
 
@@ -40,7 +40,8 @@ bool ItemTooltipText::AppendSpecialItem()
     {
         AppendAllLimitInfo();
         SetSkillBookToolTip(isForgetBook ? "TOOLTIP_SKILL_FORGET_BOOK_NAME" : "TOOLTIP_SKILLBOOK_NAME", isForgetBook);
-        if (_item.Id == SkilledForgetBook) _tooltip.AppendDescription(Description());
+        // This shows a page's description twice if its skill is known: the line above has appended it, too.
+        if (_item.Id == ForgetPage) _tooltip.AppendDescription(Description());
     }
     if (_item.Id != SkillBook) _tooltip.AppendDescription(Summary(), UITooltip::CONDITION_COLOR);
     _tooltip.ShowTooltip(); // not needed by the present callers, which do the same

@@ -47,7 +47,7 @@ TEST_F(ServerMarket, PlayersBuyAtShownPrice)
     EXPECT_THAT(Buy(SwordOffer, SwordPrice, Sword), testing::StartsWith("refused")) << "the player can't pay that";
     Buy(StoneOffer, StonePrice, Stone);
     EXPECT_EQ(shops.GetShop().Items.size(), 1u);
-    EXPECT_EQ(player.GetItemCountById(Stone), 2u);
+    EXPECT_EQ(player.GetItemCountById(Stone), 2u); // the player had one already
 
     connection->SetPoint(POINT_GOLD, int32_t(SwordPrice));
     const std::string shopVanishes = fmt::format("DestroyShop({})", ShopVid());

@@ -95,7 +95,7 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
     EXPECT_EQ(global.ChatTextLimit, 32);
     http.Answer(EncryptedReply(Settings));
     EXPECT_EQ(Switches(), "x-xc");
-    EXPECT_EQ(Server(3).ChatTextLimit, 96);
+    EXPECT_EQ(Server(3).ChatTextLimit, 96); // the default: this setting isn't copied from the global ones
     EXPECT_EQ(Server(3).ReviveTime, 120);
 
     ResetConfig();

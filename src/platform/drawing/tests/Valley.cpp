@@ -33,14 +33,14 @@ float Height(float x, float z)
            std::max(0.0f, z - 70) * 0.12f * Hills(x * 0.03f, z * 0.03f);
 }
 
-// steep: 1 = level ground, 0 = a vertical wall.
-Colour GroundColour(glm::vec3 at, float steep)
+// flatness: 1 = level ground, 0 = a vertical wall.
+Colour GroundColour(glm::vec3 at, float flatness)
 {
     const Colour grass = Mix(Colour::Hex(0x5D8A48), Colour::Hex(0xA3A855), Hills(at.x * 0.35f, at.z * 0.35f));
     const float path =
         std::clamp((1.9f + 0.5f * Noise(at.x * 2, at.z * 2) - std::abs(at.x - PathX(at.z))) / 0.8f, 0.0f, 1.0f);
     if (path > 0) return Mix(grass, Mix(Colour::Hex(0xB0966C), Colour::Hex(0xC9B287), Noise(at.x * 3, at.z * 3)), path);
-    return steep < 0.74f ? Mix(grass, Colour::Hex(0x8C8A80), 0.75f) : grass;
+    return flatness < 0.74f ? Mix(grass, Colour::Hex(0x8C8A80), 0.75f) : grass;
 }
 
 Asset<Mesh> Ground()

@@ -14,7 +14,8 @@ struct GuildWindow : GroupTest
         dialog->Find(input)->Get<InputField>()->Set(text);
         Press(dialog, "Dialog/Buttons/ButtonOk");
     }
-    // The guilds on the score boards with their points, two for each war: "One(7) 6; More(8) -1; ".
+    // The guilds on the score boards, two for each war: "One(7) 6; More(8) -1; " = One has 7 fighters and 6 points,
+    // More has 8 fighters and no points yet (-1). Without known numbers of fighters: "One 6; More -1; ".
     std::string ShownWars() const
     {
         std::string all;
