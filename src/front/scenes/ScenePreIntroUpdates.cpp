@@ -84,7 +84,7 @@ Routine ScenePreIntro::CheckCatalogs()
 void ScenePreIntro::AskForDownload(uint64_t size)
 {
     std::string question = "Additional patches are being downloaded. Do you want to continue?<br>";
-    // Only the first run downloads so much that the player should know the size.
+    // Only the first run downloads so much that the player should know the size. "FirstRun" is 1 once it is over.
     if (Preferences::Get("FirstRun", 0) == 0)
         question = fmt::format(
             "Additional patches are being downloaded.<br><b>Download size: {}</b><br>Do you want to continue?<br>",

@@ -11,14 +11,14 @@ namespace GameMain
 void GuildPrompts::OpenNameDialog()
 {
     constexpr size_t MinNameLength = 3;
-    const auto foundGuild = [this] {
+    const auto createGuild = [this] {
         const std::string name = Trim(_popupDialogGuildName->GetInputPassword()->Value());
         if (Length(name) > GUILD_NAME_MAX_LEN) return; // the input field takes no more letters
         if (!GameRequests::Instance().SendAnswerMakeGuildPacket(name)) _popupDialogGuildName->StayOpen();
     };
     _popupDialogGuildName->SetMinLength(MinNameLength);
     _popupDialogGuildName->ShowDialog(TR::LocalizeInterface("GUILD_NAME"), TR::LocalizeGame("GUILD_INFO_NAME"), "OK",
-                                      foundGuild, "CANCEL", {});
+                                      createGuild, "CANCEL", {});
 }
 
 void GuildPrompts::OpenWarRequest(uint32_t guildId, uint32_t type)

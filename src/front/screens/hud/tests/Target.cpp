@@ -268,7 +268,8 @@ TEST_F(Targets, ActionsSendRequests)
                                "ExitObserver", "BuildingDestroy"})
         Press(*board, fmt::format("Centre/Info/Actions/{}", button));
     EXPECT_EQ(TakeRequests(),
-              "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;");
+              "/pvp 4000;/pvp 4000;/view_equip 4000;/party_request 4000;/emotion_allow 4000;/dismount;/observer_exit;")
+        << "BuildingDestroy is never offered, and does nothing";
 }
 
 TEST_F(Targets, OwnCardOnlyOffersDismount)
