@@ -125,17 +125,17 @@ void RaceMotionData::LoadSoundFile(const std::string& soundFile)
         const TextFileLoader file(soundFile);
         int32_t count = 0;
         const Dictionary& root = *file.Root().DictionaryValue();
-        Set(&root, "SoundDataCount", count);
+        Set(&root, "sounddatacount", count);
         ReadEntries(root, "sounddata", count, [this](const Value& value) { // such as `0.5 "sound/swing.wav"`
             const Value::Sequence* timeAndFile = value.ListValue();
             if (!timeAndFile || timeAndFile->size() < 2) return false;
             const float seconds = (*timeAndFile)[0].ConstantValue().value_or(0);
-            const std::string* file = (*timeAndFile)[1].StringValue();
-            if (!file) return false;
+            const std::string* name = (*timeAndFile)[1].StringValue();
+            if (!name) return false;
             SoundData& sound = SoundDataList.emplace_back();
             sound.Type = SoundData::Kind;
             sound.Frame = uint32_t(std::max(seconds * MotionEventData::FramesPerSecond, 0.0f));
-            sound.SoundFileName = ArtAddress(*file);
+            sound.SoundFileName = ArtAddress(*name);
             return true;
         });
     }

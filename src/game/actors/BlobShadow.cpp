@@ -20,6 +20,7 @@ void BlobShadow::OnUpdate(float height, float width)
 {
     UpdateVisibility();
     const glm::vec3 light = -World::Light.toSun; // direction in which it shines
+    // Wherever the sun stands, the height lengthens the shadow only along z, and the width only along x.
     Host()->SetLocalPosition({light.x * width * 0.5f, 0, light.z * height * 0.5f});
     Host()->SetLocalAngles({90, 0, 0}); // flat on the ground
     Host()->SetLocalScale({1 + width * std::abs(light.x), 1 + height * std::abs(light.z), 1});

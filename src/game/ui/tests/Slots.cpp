@@ -159,7 +159,7 @@ TEST_F(Slots, TapShowsTooltipAndDoubleTapUses)
     TapOn(beside);
     TapOn(beside);
     WaitForTaps();
-    EXPECT_EQ(TakeEvents(), "bag.use(-1)");
+    EXPECT_EQ(TakeEvents(), "bag.use(-1)"); // -1 = beside all slots
 }
 
 TEST_F(Slots, SlowFrameDoesNotCountAsHold)

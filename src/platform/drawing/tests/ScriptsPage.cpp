@@ -61,8 +61,8 @@ void DrawScriptsPage(Painter& painter)
         const bool isArabic = &dialog == &dialogs[3]; // reads from right to left, so everything changes sides
         constexpr float Width = 600;
         const auto x = [&](float left, float width) { return dialog.x + (isArabic ? Width - left - width : left); };
-        p.Frame("window", dialog.x, dialog.y, 600, 316);
-        p.Text(dialog.title, Theme::TextStyle("title"), dialog.x, dialog.y + 2, 600, 68, TextAlign::Centre);
+        p.Frame("window", dialog.x, dialog.y, Width, 316);
+        p.Text(dialog.title, Theme::TextStyle("title"), dialog.x, dialog.y + 2, Width, 68, TextAlign::Centre);
         p.Frame("vane", dialog.x + 26, dialog.y + 63, 548, 12);
         p.Frame("slot.filled", x(38, 64), dialog.y + 130, 64, 64);
         painter.Icon(potion, Page::Area(x(47, 46), dialog.y + 139, 46, 46), Theme::Tint("ruby"));

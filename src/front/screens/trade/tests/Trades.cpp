@@ -205,7 +205,7 @@ struct EventTrades : TradeTest
         const QuestRewardItem availableLater{.ItemId = GiftBox,
                                              .Count = 1,
                                              .RequiredGold = 1,
-                                             .Time = 3600,
+                                             .Time = 60 * Minute,
                                              .LimitType = REWARD_LIMIT_TYPE_TIME,
                                              .Limit = Minute};
         QuestRewardItem availableNow = availableLater;
