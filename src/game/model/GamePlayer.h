@@ -130,6 +130,7 @@ public:
     void ReserveClickShop(uint32_t vid) { Reserve(TM_SHOP, vid); }
     void ReserveClickItem(uint32_t itemVid) { Reserve(TM_ITEM, itemVid); }
     void ReserveClickGround() { Reserve(TM_POSITION, 0); } // until the next update
+    // `skillRange`: any above 0 if `vid` is the main character itself.
     void ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRange);
     bool IsReservedUseSkill(uint32_t slotIndex) const
     {

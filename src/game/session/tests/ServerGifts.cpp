@@ -7,7 +7,8 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 using DevServer::RunCommand;
 
-// Items from mails, collections and the server's console.
+// Items from mails, collections and the server's console. Arven starts with 50 red potions, 50 blue ones and 250'000
+// gold.
 namespace
 {
 using ServerGifts = ServerSessionTest;
@@ -22,7 +23,7 @@ TEST_F(ServerGifts, MailGivesItsRewardsOnce)
     GameRequests::SendCommand("/system_mails p 1");
     GameRequests::SendCommand("/system_mails p 1");
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(BluePotion), 55u);
+    EXPECT_EQ(player.GetItemCountById(BluePotion), 55u); // with the 5 from the mail
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
 }
 
@@ -45,7 +46,7 @@ TEST_F(ServerGifts, CollectionsAcceptMissingItems)
     EXPECT_EQ(collections.GetCollectionById(Hunter)->CollectedCount, 2);
     addItem(Items[2]);
     EXPECT_TRUE(collections.GetCollectionById(Hunter)->IsCompleted);
-    EXPECT_EQ(player.GetGoldAmount(), 252'000);
+    EXPECT_EQ(player.GetGoldAmount(), 252'000); // with the collection's reward
     EXPECT_EQ(player.GetStatus(POINT_ATTBONUS_ANIMAL), 3);
 }
 
