@@ -6,6 +6,7 @@
 #include "machine/Files.h"
 #include "machine/Folders.h"
 #include "machine/Options.h"
+#include "machine/Random.h"
 #include "runtime/Clock.h"
 #include "runtime/Object.h"
 #include "server/Console.h"
@@ -78,6 +79,8 @@ private:
         server.emplace(DevServer::World::Load(WorldFile), ports.account, ports.game, ports.web);
         const bool hasAllPorts = server->AccountPort() && server->GamePort() && server->Web->Port();
         if (!hasAllPorts) server.emplace(DevServer::World::Load(WorldFile)); // takes free ones
+        const bool isScripted = !Options::Given.script.empty();              // scripts always play in the same world
+        if (!isScripted) server->GameWorld.random.Seed(uint32_t(Random::Int(0, std::numeric_limits<int32_t>::max())));
         ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
         Files::Write(PortsFile(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
         server->AutosaveTo(CharactersFile());
