@@ -305,8 +305,8 @@ bool TextShaper::Truncate(const TextLayout& out, const TextStyle& style, const T
         ++end;
     }
     // The ellipsis follows neither a space nor a part of a cluster.
-    while (end > last.first &&
-           (IsSpace(_text.text[size_t(end - 1)]) || !_startsCluster[size_t(std::min(end, last.end - 1))]))
+    const auto splitsCluster = [&](int i) { return i < last.end && !_startsCluster[size_t(i)]; };
+    while (end > last.first && (IsSpace(_text.text[size_t(end - 1)]) || splitsCluster(end)))
         --end;
     _text.text.resize(size_t(end));
     _text.text += Ellipsis;

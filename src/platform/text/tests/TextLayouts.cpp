@@ -45,6 +45,9 @@ TEST(TextLayouts, TooLongTextEndsInEllipsis)
     EXPECT_LE(truncated.Size().x, word * 2.5f);
     EXPECT_LT(truncated.CharCount(), 14); // two and a half words; the whole text has 23
     EXPECT_EQ(CreateLayout("hello", {.width = word, .maxLines = 1}).CharCount(), 5);
+    // The accent is a character of its own.
+    EXPECT_EQ(CreateLayout("cafe\u0301\nb", {.width = 500, .maxLines = 1}).CharCount(), 6)
+        << "the ellipsis should follow the whole first line";
 }
 
 TEST(TextLayouts, ArabicJoinsAndRunsRightToLeft)
