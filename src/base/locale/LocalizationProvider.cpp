@@ -64,6 +64,7 @@ std::string LocalizationProvider::Localize(bool isArabic, bool emptyIfNotFound, 
 
 std::string LocalizationProvider::Localize(bool isArabic, std::string_view key)
 {
+    // Quotes may still be doubled after the table was read. Only this overload makes them single.
     return ReplaceAll(ConvertPlaceholders(FindOrLookUp(isArabic, key, false)), "\"\"", "\"");
 }
 }

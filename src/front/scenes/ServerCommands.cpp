@@ -153,7 +153,7 @@ void NotifySale(const std::string& message)
     NotificationManager::Instance().AddNotification(EnumNotificationType::Shop, message, ShowAtOnce);
 }
 
-void AddSaleMessages(MainWindows& main)
+void AddTradeCommands(MainWindows& main)
 {
     main.OnCommand("RefineSuceeded",
                    [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
@@ -185,6 +185,6 @@ void AddServerCommandWindows(MainWindows& main)
     AddSeasonWindows(main);
     AddWorldCommands(main);
     AddTimerAndWebPage(main);
-    AddSaleMessages(main);
+    AddTradeCommands(main);
 }
 }

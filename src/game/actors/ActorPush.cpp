@@ -42,7 +42,7 @@ void Actor::Push(float x, float z)
 
 void Actor::SetBlendingPosition(glm::vec3 position, float blendingTime)
 {
-    _physicsObject.SetLastPosition(position - _pixelPosition, blendingTime);
+    _physicsObject.SetLastPosition(position - _pixelPosition, blendingTime); // takes an offset, despite its name
 }
 
 glm::vec3 Actor::GetBlendingPosition() const

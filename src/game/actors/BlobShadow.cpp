@@ -19,6 +19,7 @@ void BlobShadow::SetHidden(bool isHidden)
 void BlobShadow::OnUpdate(float height, float width)
 {
     UpdateVisibility();
+    // Only an approximation: the shadow grows with the width along x and with the height along z.
     const glm::vec3 light = -World::Light.toSun; // direction in which it shines
     // Wherever the sun stands, the height lengthens the shadow only along z, and the width only along x.
     Host()->SetLocalPosition({light.x * width * 0.5f, 0, light.z * height * 0.5f});

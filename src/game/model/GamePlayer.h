@@ -292,7 +292,7 @@ private:
     bool _isSmtMov = false;
 
     bool _isAutoPlay = false;
-    bool _isAutoHuntRunning = false; // auto-hunt has set a running direction, which lasts until it is stopped
+    bool _hasAutoHuntDirection = false; // auto-hunt has set a running direction, which lasts until it is stopped
 
     std::array<EnumMouseButtonFunction, MBT_NUM> _mouseButtonFunctions{MBF_SMART, MBF_CAMERA, MBF_CAMERA};
     bool _isUp = false, _isDown = false, _isLeft = false, _isRight = false; // held direction keys

@@ -48,7 +48,7 @@ std::optional<glm::vec3> FindDistantLoot(glm::vec3 position, float reach)
     return item ? items.GetGroundItemPosition(*item) : std::nullopt;
 }
 
-// While a push moves the archer far, the archer runs to its end, from where enemies are chosen.
+// CanHunt() measures an archer's distances from where a push ends. If that is far away, the archer runs there.
 void RunToEndOfPush(IGameEntity& archer, bool hasEnemy)
 {
     constexpr float MaxFightDistance = 40, MaxIdleDistance = 6; // units
@@ -78,14 +78,14 @@ void GamePlayer::SetAutoPlay(bool isAutoPlay)
     const bool isSwitchedOff = _isAutoPlay && !isAutoPlay;
     _isAutoPlay = isAutoPlay;
     const auto actor = GetMainActor();
-    if (actor && !actor->IsDead() && (_isAutoHuntRunning || (isSwitchedOff && actor->IsMoving()))) actor->Stop();
+    if (actor && !actor->IsDead() && (_hasAutoHuntDirection || (isSwitchedOff && actor->IsMoving()))) actor->Stop();
     if (isSwitchedOff) // otherwise the fight would go on
     {
         ClearAutoAttackTargetActorID();
         ClearReservedAction();
     }
     _stuckRecovery = {};
-    _isAutoHuntRunning = false;
+    _hasAutoHuntDirection = false;
     if (GameNetworkStream::Instance().GetPhase() == Phase_Game)
         GameRequests::SendCommand(isAutoPlay ? "/autoplay_on" : "/autoplay_off");
 }
@@ -188,7 +188,7 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     }
     else if (waypoint)
         HuntTowards(mainEntity, *waypoint, nullptr, 0);
-    else if (std::exchange(_isAutoHuntRunning, false))
+    else if (std::exchange(_hasAutoHuntDirection, false))
         mainEntity.Stop(); // and wait for enemies
 }
 
@@ -198,7 +198,7 @@ void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<
 {
     const auto detour = _stuckRecovery.FindDetour(mainEntity, goal, ignoreRadius);
     const bool isIgnored = _stuckRecovery.IsIgnored(goal);
-    _isAutoHuntRunning = detour || !victim;
+    _hasAutoHuntDirection = detour || !victim;
     if (detour || !victim || isIgnored) ClearReservedAction();
     if (detour) return mainEntity.MoveToDirection(*detour);
     if (isIgnored) return mainEntity.Stop();
@@ -229,7 +229,7 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     const auto* slots = skillsOfJob && group <= 2 ? FindIn(*skillsOfJob, group == 1 ? "1" : "2") : nullptr;
     if (IsProtected(mainEntity) || !slots) return;
     if (job == JOB_ASSASSIN && group == 1 && mainEntity.GetWeaponType() == WEAPON_BOW)
-        StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE"); // the rest still runs in this frame
+        StopAutoPlay(mainEntity, "WRONG_WEAPON_TYPE"); // no return: the next check may show a second reason
     // Wolfmen hunt without skills: GetBuffs() doesn't know theirs.
     if (!EnsureSkillsLearned(mainEntity, *slots) || job > JOB_SHAMAN) return;
 

@@ -60,8 +60,8 @@ static void ChangePvp(uint32_t challenger, uint32_t opponent, EnumPVPMode mode)
         player.ForgetEntity(challenger);
         player.ForgetEntity(opponent);
         if (!isOpponent) return; // only the opponent has seen a mark
-        if (mode == PVP_MODE_FIGHT)
-            player.RememberChallengeEntity(challenger); // the target board still offers "accept" in the duel
+        // The target board still offers "accept" in the duel. The server ignores this request then.
+        if (mode == PVP_MODE_FIGHT) player.RememberChallengeEntity(challenger);
         break;
     case PVP_MODE_AGREE: // the challenger waits for the opponent's agreement
         if (isChallenger) player.RememberCantFightEntity(opponent);

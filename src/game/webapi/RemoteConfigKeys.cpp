@@ -30,7 +30,7 @@ std::vector<std::string> ReadPatterns(const std::string& json)
 }
 
 // The second arguments are the defaults for keys that the operators haven't set. Some differ from the initial values in
-// RemoteConfig.h, which hold only until this has run.
+// RemoteConfig.h, which hold until this has run. A server with its own configuration keeps some of them.
 void ReadKeys(RemoteGameConfig& config)
 {
     const auto get = [](std::string_view key, auto defaultValue) { return CloudConfig::Get(key, defaultValue); };

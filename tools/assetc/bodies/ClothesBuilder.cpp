@@ -198,7 +198,8 @@ SkinnedMesh::Ring ClothesBuilder::TorsoRing(float height, float outset, Colour c
 
 SkinnedMesh::Ring ClothesBuilder::LimbRing(const LimbBones& bones, float along, float radius, Colour colour) const
 {
-    constexpr float JointReach = 0.16f; // how far the covers of the joints have an influence
+    // How far the covers of the joints have an influence. 0.84 and 1.16 below are that far from the joint at 1.
+    constexpr float JointReach = 0.16f;
     const glm::vec3 start = BonePosition(bones.upper), joint = BonePosition(bones.lower), end = BonePosition(bones.end);
     const glm::vec3 centre = along < 1 ? glm::mix(start, joint, along) : glm::mix(joint, end, along - 1);
     BoneWeights weights = along < 1 ? WeightsOf(bones.upper) : WeightsOf(bones.lower);

@@ -77,8 +77,7 @@ void PopupSkill::NameTabs()
 void PopupSkill::Started()
 {
     const int32_t path = GameNetworkStream::Instance().GetMainActorSkillGroup(); // 0 = none yet
-    constexpr uint32_t RidingSkill = 130;
-    const SkillInstance& riding = GamePlayer::Instance().GetSkill(RidingSkill);
+    const SkillInstance& riding = GamePlayer::Instance().GetSkill(SkillIndex_Riding);
     const bool hasSecondPath = _job != JOB_WOLFMAN;
     _tabs[0]->Host()->SetActive(path < 2);
     _tabs[1]->Host()->SetActive(path == 2 || (path == 0 && hasSecondPath));
@@ -108,9 +107,8 @@ std::vector<int32_t> PopupSkill::GetSkills(std::string_view key) const
     if (key == Support && ownEmpire)
     {
         // The languages of the other empires are skills, too.
-        constexpr int32_t FirstLanguageSkill = 126;
         for (int32_t empire = EMPIRE_A; empire <= int32_t(EMPIRE_C); ++empire)
-            if (empire != ownEmpire) skills.push_back(FirstLanguageSkill + empire - EMPIRE_A);
+            if (empire != ownEmpire) skills.push_back(SkillIndex_Language1 + empire - EMPIRE_A);
     }
     if (IsPreview()) return skills;
     std::erase_if(skills, [](int32_t skill) { return !GamePlayer::Instance().GetSkillIndex(uint32_t(skill)); });

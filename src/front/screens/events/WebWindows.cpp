@@ -14,7 +14,7 @@ namespace GameMain
 {
 namespace
 {
-// Adds the character's sex to an address that has parameters already.
+// Adds the character's sex to an address that has parameters already, or that ends with "&" to await one.
 void AddGender(std::string& address)
 {
     if (address.find('?') == std::string::npos && !address.ends_with('&')) return;

@@ -52,7 +52,6 @@ void HudGroup::Initialize(const Object& view, const Rectangle& fixedRow)
     // Saved are the nearest corner of the screen (0 or 1 for x and y) and the distance from it.
     glm::vec4 saved;
     if (!ReadField(Preferences::Get(PreferenceKey(), ""), saved)) return;
-    if (glm::any(glm::isnan(saved)) || glm::any(glm::isinf(saved))) return;
     const glm::vec2 screenCorner = glm::clamp(glm::vec2(saved), 0.0f, 1.0f), distance(saved.z, saved.w);
     SetCorner(distance + screenCorner * (EditorSize() - GetRectangle().Size()));
 }

@@ -1,6 +1,5 @@
 #include "effects/runtime/TimeEventHelpers.h"
 #include <algorithm>
-#include <cmath>
 
 namespace GameMain
 {
@@ -127,7 +126,7 @@ glm::vec3 TimeEventHelpers::EvaluatePosition(const PositionCurve& keys, float ti
     if (!segmentEnd) return time > keys.front().time ? keys.back().position : keys.front().position;
     const PositionOverTime &a = segmentEnd[-1], &b = *segmentEnd;
     if (a.movingType == MOVING_TYPE_DIRECT)
-        return b.position + (a.position - b.position) * std::abs((b.time - time) / (b.time - a.time));
+        return b.position + (a.position - b.position) * ((b.time - time) / (b.time - a.time));
     const float u = (time - a.time) / (b.time - a.time);
     const glm::vec3 control = a.position + a.controlPoint;
     return b.position * (u * u) + a.position * ((1 - u) * (1 - u)) + control * (2 * u * (1 - u));
