@@ -96,6 +96,18 @@ TEST_F(PlayerFights, DuelNeedsBothPlayersAndEndsWithDeath)
               arven.Vid());
 }
 
+TEST_F(PlayerFights, HitPushesVictimEvenIfAttackerDiesMeanwhile)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    const WorldEntity& bear = AddMonster(Bear, arven);
+    arven.Send(PacketCGAttack{0, bear.Vid(), 0});
+    arven.WaitFor<PacketGCDamageInfo>();
+    RunCommand(*server, fmt::format("kill {}", arven.Vid()));
+    const glm::ivec2 pushed = bear.Destination() + glm::vec2(2, 0);
+    arven.Send(PacketCGSyncPosition{{{bear.Vid(), pushed.x * 100, pushed.y * 100}}});
+    EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, bear.Vid());
+}
+
 TEST_F(PlayerFights, MurderVictimCanStartDuelWithoutConsent)
 {
     TestPlayer arven(*server, "a"), ilveth(*server, "b");

@@ -88,6 +88,18 @@ void Combat::Shoot(uint32_t skill)
         Attack(skill, vid);
 }
 
+// Returns whether a hit of this player may push the victim now. It may also if the player has died since that hit.
+bool Combat::CanPush(const WorldEntity& victim, Milliseconds now) const
+{
+    constexpr Milliseconds MaxDelay = 1000; // from the hit to the news of the push
+    const bool canMove = victim.type == TYPE_PC || (victim.type == TYPE_ENEMY && victim.ai);
+    if (!canMove || Fights::IsDead(victim)) return false;
+    const auto isRecentHit = [&](const auto& hit) {
+        return hit.first.first == victim.Vid() && now - hit.second < MaxDelay;
+    };
+    return Fights::CanAttack(_world, *_body, victim) || std::ranges::any_of(_lastHits, isRecentHit);
+}
+
 // Moves creatures that a hit has pushed, and sends that to all other clients, including that of a pushed player.
 void Combat::PushCreatures(const PacketCGSyncPosition& request)
 {
@@ -95,8 +107,7 @@ void Combat::PushCreatures(const PacketCGSyncPosition& request)
     for (const PacketCGSyncPositionElement& push : request._positions)
     {
         WorldEntity* victim = _world.FindEntity(push.VID);
-        const bool canMove = victim && (victim->type == TYPE_PC || (victim->type == TYPE_ENEMY && victim->ai));
-        if (!canMove || !Fights::CanAttack(_world, *_body, *victim)) continue;
+        if (!victim || !CanPush(*victim, now)) continue;
         // The client truncates to whole units, so the middle of the unit is the best guess.
         const glm::vec2 position = glm::vec2(float(push.X), float(push.Y)) / float(HundredthsPerUnit) + 0.5f;
         if (glm::distance(position, victim->PositionAt(now)) > MaxPush ||

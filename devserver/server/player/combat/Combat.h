@@ -22,6 +22,7 @@ private:
     void AttackWithSkill(uint32_t skill, WorldEntity& victim);
     void AttackNormally(WorldEntity& victim);
     void Shoot(uint32_t skill);
+    bool CanPush(const WorldEntity& victim, Milliseconds now) const;
     void PushCreatures(const PacketCGSyncPosition& request);
 
     void SetTarget(const PacketCGTarget& request);
