@@ -338,6 +338,7 @@ private:
     bool IsEnableTCPProcess(uint8_t func) const;
     bool MustWaitForSkill(const Command& command) const;
     void ExecuteCommand(const Command& command);
+    void MakeUpForMissedStop();
     void WalkToCommand(const Command& command);
     void StartAction(uint8_t func, uint32_t arg, float rotation);
 
@@ -447,7 +448,8 @@ private:
 
     // Commands from the server.
     FifoQueue<Command> _commandQueue;
-    int64_t _averageNetworkGap = 0; // milliseconds from sending to arrival
+    std::optional<Command> _missedStop; // came last, while the entity couldn't act: it was thrown down, for example
+    int64_t _averageNetworkGap = 0;     // milliseconds from sending to arrival
     bool _enableTCPState = true;
 
     // Movement. The actor knows where a walk begins and ends.

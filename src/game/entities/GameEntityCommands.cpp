@@ -70,13 +70,25 @@ void GameEntity::StateProcess()
     {
         if (MustWaitForSkill(_commandQueue.Next())) return;
         const Command command = _commandQueue.Take();
-        if (!CanProcessNetworkStatePacket() || !IsEnableTCPProcess(command.Func))
+        _missedStop.reset();
+        const bool canAct = CanProcessNetworkStatePacket();
+        if (!canAct || !IsEnableTCPProcess(command.Func))
         {
             if (command.Func == FUNC_EMOTION) CancelDualEmotion();
+            if (command.Func == FUNC_WAIT && !canAct) _missedStop = command;
             return; // an entity that can't act drops one command per frame
         }
         ExecuteCommand(command);
     }
+    MakeUpForMissedStop();
+}
+
+// Without a newer command, nothing else would bring the entity to the position where its player has come to rest.
+void GameEntity::MakeUpForMissedStop()
+{
+    if (IsDead()) _missedStop.reset(); // it will revive elsewhere
+    if (!_missedStop || !CanProcessNetworkStatePacket() || !IsEnableTCPProcess(FUNC_WAIT)) return;
+    ExecuteCommand(*std::exchange(_missedStop, std::nullopt));
 }
 
 // ---- execution

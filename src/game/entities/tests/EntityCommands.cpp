@@ -152,6 +152,18 @@ TEST_F(EntityCommands, NextCommandsWaitForEndOfSkill)
     EXPECT_TRUE(other.IsMoving());
 }
 
+TEST_F(EntityCommands, FallenEntityGetsUpAndGoesToWhereItsPlayerStands)
+{
+    GameEntity& other = AddPlayer();
+    AdvanceTime(0.1);
+    other.GetActorBody()->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0);
+    other.GetActorBody()->PushLoopMotion(NAME_WAIT, 0);
+    ASSERT_TRUE(other.GetActorBody()->IsKnockDown());
+    Command(other, -2, FUNC_WAIT);
+    AdvanceTime(3);
+    EXPECT_FLOAT_EQ(GetZ(other), -2);
+}
+
 TEST_F(EntityCommands, DeadEntityDropsOneCommandPerFrame)
 {
     GameEntity& wolf = AddMob(Wolf);
