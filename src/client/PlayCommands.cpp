@@ -164,6 +164,7 @@ std::string Walk(const ScriptLine& line)
     return Clock::RealTime() < end ? "" : line.text + " is too far away";
 }
 
+// Puts a thumb on the stick ("down"), pushes the stick forward ("ahead") or lets go ("up").
 std::string MoveThumb(const ScriptLine& line)
 {
     constexpr int64_t SecondFinger = 1;

@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// The race and equipment of a person, as sent by the server. Armour 0 and 1 are plain clothes; an accessory is its item
-// ID minus 85000.
+// The race and equipment of a person, as sent by the server. Armour and weapon are item IDs, but armour 0 and 1 are
+// plain clothes. Hair is a number in the race's file. An accessory is its item ID minus 85000.
 struct Outfit
 {
     uint32_t Race = 0, Armor = 0, Hair = 0, Weapon = 0, Acce = 0;

@@ -19,8 +19,8 @@ public:
     uint8_t NearQuality = 4, MediumQuality = 2, FarQuality = 1;
     // FarQuality applies beyond MediumDistance. Beyond FarDistance, poses are updated only in every other frame.
     float NearDistance = 15, MediumDistance = 35, FarDistance = 60, CullDistance = 100;
-    float MotionVectorDistance = 20;
-    float UpdateInterval = 0.1f; // seconds
+    float MotionVectorDistance = 20; // stored only, too: see SkinView::HasMotionVectors
+    float UpdateInterval = 0.1f;     // seconds
 
     struct Statistics
     {

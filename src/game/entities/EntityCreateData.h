@@ -35,7 +35,7 @@ struct EntityCreateData
     uint32_t MovSpd = 0, AtkSpd = 0;                    // percent
     float PosX = 0, PosY = 0, PosZ = 0;                 // in the scene
     float Rot = 0;                                      // degrees
-    uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // item IDs; 0 = none
+    uint32_t Armor = 0, Weapon = 0, Hair = 0, Acce = 0; // as in Outfit
     uint32_t MountVnum = 0;                             // race of the mount; 0 = none
     int16_t Alignment = 0;
     EnumPkMode PKMode = PK_MODE_PEACE;

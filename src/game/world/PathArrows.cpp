@@ -13,7 +13,8 @@ bool IsWall(glm::vec2 position, const MapGrids& grids)
     return grids.IsAttrOn(-position.x, position.y, AttrFlags::Block);
 }
 
-// Returns the centre of a cell, moved away from walls beside it.
+// Returns the centre of a cell from DistanceField::TracePath(), moved away from walls beside it. In the scene, x runs
+// against the cells of the map.
 glm::vec2 GetPathPoint(glm::vec4 cell, const MapGrids& grids)
 {
     constexpr float DistanceFromWall = 0.6f; // units from the cell's centre

@@ -164,7 +164,7 @@ void Equipment::UpdateBonuses()
         }
         _character->points[point] = sum;
     }
-    _character->points[POINT_ATT_BONUS] = Point(POINT_ATT_GRADE_BONUS);
+    _character->points[POINT_ATT_BONUS] = Point(POINT_ATT_GRADE_BONUS); // clients add this one to the attack
 }
 
 void Equipment::UpdateUpgrades()

@@ -91,7 +91,8 @@ void Pet::Update(Milliseconds now)
 // Returns the position this far ahead of the player and a bit aside, on the side that has no wall.
 glm::vec2 Pet::PositionAhead(glm::vec2 player, float distance) const
 {
-    const float angle = glm::radians(5 * float(_body->direction));
+    constexpr float DegreesPerStep = 5; // of WorldEntity::direction
+    const float angle = glm::radians(DegreesPerStep * float(_body->direction));
     const glm::vec2 forward(std::sin(angle), std::cos(angle)), aside(forward.y, -forward.x);
     const glm::vec2 ahead = _world.atlas.StopBeforeObstacle(player, player + forward * distance);
     const glm::vec2 position = _world.atlas.StopBeforeObstacle(ahead, ahead + aside * SideDistance);

@@ -30,6 +30,7 @@ void PartyMembership::Invite(const PacketCGPartyInvite& request)
 {
     const OnlineCharacter guest = _world.FindByVid(request._vid);
     if (!guest.pid || !MayAdd(guest)) return;
+    // Companions join at once, and so does a player who has asked for it.
     if (!guest.player || guest.player->invitations.Take(Invitation::PartyRequest, Id())) return Add(guest);
     if (Invitations::Refuses(guest, Invitations::Refusal::Party)) return Inform("SAY_WONT_JOIN", {guest.name});
     guest.player->CurrentCharacter()->invitations[{Invitation::Party, _character->Vid()}] = Id();

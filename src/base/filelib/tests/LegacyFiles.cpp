@@ -92,7 +92,8 @@ TEST(LegacyFiles, GettersReadOneKey)
     EXPECT_EQ(set(group, "Huge", 5), std::pair(true, INT32_MAX));
     EXPECT_EQ(set(group, "Below", false), std::pair(true, true));
     EXPECT_EQ(set(group, "Position", glm::vec3()), std::pair(true, glm::vec3(1, 2, 3)));
-    EXPECT_EQ(set(group, "Rotation", oldRotation), std::pair(true, glm::quat(0.9f, -0.1f, -0.3f, -0.2f)));
+    EXPECT_EQ(set(group, "Rotation", oldRotation), std::pair(true, glm::quat(0.9f, -0.1f, -0.3f, -0.2f)))
+        << "rotations are always converted to the axes of the scene";
     EXPECT_THROW(set(group, "Two", glm::vec3()), std::out_of_range);
     glm::vec3 converted;
     EXPECT_TRUE(DictionaryHelper::Set(group, "Position", converted, true));

@@ -29,7 +29,7 @@ struct PacketCGSyncPositionElement
     int32_t X = 0, Y = 0; // global position in hundredths, never negative
     static void Fields(auto& self, auto&& wire) { wire(self.VID, as<uint32_t>(self.X), as<uint32_t>(self.Y)); }
 };
-struct PacketCGSyncPosition // positions of the monsters that the player fights
+struct PacketCGSyncPosition // where the player's hits have pushed their victims
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_SYNC_POSITION;
     static constexpr auto Framing = PacketFraming::Dynamic;

@@ -236,9 +236,13 @@ struct GameRaceFights : GameRaces
 TEST_F(GameRaceFights, AttacksHitLowMonster)
 {
     constexpr uint32_t StrayDog = 101;
-    const std::pair<uint32_t, EnumAnimationMode> attackers[] = {
-        {0, MODE_GENERAL}, {0, MODE_ONEHAND_SWORD}, {0, MODE_TWOHAND_SWORD}, {1, MODE_DUALHAND_SWORD},
-        {3, MODE_FAN},     {7, MODE_BELL},          {8, MODE_CLAW}};
+    const std::pair<uint32_t, EnumAnimationMode> attackers[] = {{MAIN_RACE_WARRIOR_M, MODE_GENERAL},
+                                                                {MAIN_RACE_WARRIOR_M, MODE_ONEHAND_SWORD},
+                                                                {MAIN_RACE_WARRIOR_M, MODE_TWOHAND_SWORD},
+                                                                {MAIN_RACE_ASSASSIN_W, MODE_DUALHAND_SWORD},
+                                                                {MAIN_RACE_SHAMAN_W, MODE_FAN},
+                                                                {MAIN_RACE_SHAMAN_M, MODE_BELL},
+                                                                {MAIN_RACE_WOLFMAN_M, MODE_CLAW}};
     for (const auto& [race, mode] : attackers)
         for (int attack = NAME_COMBO_ATTACK_1; attack <= NAME_COMBO_ATTACK_4; ++attack)
         {

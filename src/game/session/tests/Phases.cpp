@@ -74,11 +74,11 @@ TEST_F(Phases, UnhandledPacketsAreLogged)
     };
     EXPECT_EQ(loggedError(Phase_Select, Opcode::HEADER_GC_CHAT),
               "Phase Phase_Select does not handle this header (header: HEADER_GC_CHAT)");
-    EXPECT_EQ(loggedError(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "");
+    EXPECT_EQ(loggedError(Phase_Select, Opcode::HEADER_GC_KEY_AGREEMENT), "") << "ignored on purpose";
     EXPECT_EQ(loggedError(Phase_Game, 200), "Unprocessed packet header 200, state Phase_Game");
     EXPECT_EQ(loggedError(Phase_Loading, 200), "Unprocessed packet header 200, state Phase_Loading");
     EXPECT_EQ(loggedError(Phase_Loading, Opcode::HEADER_GC_MOTION), "") << "handled as in the game";
-    EXPECT_EQ(loggedError(Phase_Game, Opcode::HEADER_GC_NONE), "");
+    EXPECT_EQ(loggedError(Phase_Game, Opcode::HEADER_GC_NONE), "") << "only a byte to skip";
 }
 
 TEST_F(Phases, MainCharacterWaitsForMap)

@@ -117,8 +117,9 @@ const std::map<std::string_view, SociablePlayer::Order> SociablePlayer::Orders{
      }},
     {"set-party-role",
      [](SociablePlayer& self, uint32_t number) {
-         Game().SendPartySetStatePacket(self._otherPid, EnumPartyRole(2 + number % (PARTY_ROLE_MAX_NUM - 2)),
-                                        number % 3 != 0);
+         constexpr int32_t First = PARTY_ROLE_ATTACKER; // the roles before it can't be assigned
+         const auto role = EnumPartyRole(First + int32_t(number % (PARTY_ROLE_MAX_NUM - First)));
+         Game().SendPartySetStatePacket(self._otherPid, role, number % 3 != 0);
      }},
 
     // Friends

@@ -75,7 +75,7 @@ TEST_F(Chat, SendsOnlyAllowedMessages)
         {.text = "all of you", .type = CHAT_TYPE_SHOUT, .pause = 0, .sent = "6:all of you;", .left = ""},
         {.text = "too early", .type = CHAT_TYPE_SHOUT, .pause = 5, .sent = "", .left = "too early"},
         {.text = "/war <b>", .type = CHAT_TYPE_TALKING, .pause = 0, .sent = "0:/war <b>;", .left = ""},
-        {.text = " x ", .type = CHAT_TYPE_TALKING, .pause = 0, .sent = "", .left = ""},
+        {.text = " x ", .type = CHAT_TYPE_TALKING, .pause = 0, .sent = "", .left = ""}, // too short
         {.text = "Buy GOLD here", .type = CHAT_TYPE_TALKING, .pause = 4, .sent = "", .left = ""},
         {.text = "too early", .type = CHAT_TYPE_TALKING, .pause = 1, .sent = "", .left = "too early"},
         {.text = slowText, .type = CHAT_TYPE_TALKING, .pause = 4, .sent = "0:" + slowText + ";", .left = ""},
