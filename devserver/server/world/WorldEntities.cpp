@@ -199,7 +199,7 @@ std::vector<VisibleEntity> World::VisibleEntities(Milliseconds now) const
     for (const auto& [vid, item] : ground)
         visible.push_back({.vid = vid, .revision = item.revision, .position = item.position, .item = &item});
     for (const auto& [owner, shop] : offlineShops)
-        if (shop.IsOpen())
+        if (shop.IsOpen()) // its sign never changes while it is open, so it needs no revision
             visible.push_back({.vid = shop.Vid(), .revision = 0, .position = {shop.X, shop.Y}, .shop = &shop});
     std::ranges::sort(visible, {}, &VisibleEntity::vid);
     return visible;

@@ -30,8 +30,8 @@ struct PacketGCCharacterAdd
         wire(self.VID, mirroredAngle(self.Angle), hundredths(self.X), hundredths(self.Y), hundredths(self.Z), self.Type,
              self.Race, self.MovingSpeed, self.AttackSpeed, self.StateFlag, self.AffectFlag);
     }
-    // For receivers that replace the global position by the one on their map, in whole units. The session needs no such
-    // copy, and keeps fractions.
+    // Replaces the position, cut to whole units. The session doesn't use this: it converts the position itself, with
+    // its fractions.
     void SetPosition(float x, float y)
     {
         X = std::trunc(x);

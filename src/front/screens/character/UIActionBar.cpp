@@ -50,7 +50,8 @@ void UIActionBar::OnMouseDown(int32_t local)
 {
     MouseController& mouse = MouseController::Instance();
     if (mouse.IsAttached()) return AddQuickSlot(local);
-    mouse.AttachObject(SLOT_TYPE_QUICK_SLOT, GetGlobalIndex(local), GetGlobalIndex(local), 0);
+    const int32_t index = GetGlobalIndex(local);
+    mouse.AttachObject(SLOT_TYPE_QUICK_SLOT, index, /*itemIndex=*/index, 0); // quick slots don't use the item index
     WindowManager::Instance().SetAttachingFlag(mouse.IsAttached());
 }
 

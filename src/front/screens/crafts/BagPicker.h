@@ -10,7 +10,6 @@ class BagPicker : public Component
 {
 public:
     void RefreshInventory(const BagList::Filter& filter); // reads the bag again; shows stacks for which it returns true
-    void RefreshShopInventory();                          // updates the page buttons
 
     void Created() override;
     void Activated() override { ResetSelectedItem(); }
@@ -23,6 +22,7 @@ protected:
     BagItemSnapshot _selected; // the stack as it was when the player selected it
 
 private:
+    void UpdatePageButtons();
     void OnSelectItem(int32_t localPos, int32_t listCell);
     BagList _stacks;
 };

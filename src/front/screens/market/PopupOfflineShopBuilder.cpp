@@ -137,6 +137,7 @@ void PopupOfflineShopBuilder::OpenShop()
     if (!model.IsBuilding() || items.empty()) return;
     const std::string title = Trim(_inputTitle->Value());
     if (title.empty()) return _errorDialog->Show(TR::LocalizeGame("PRIVATE_SHOP_NAME")); // asks for a name
+    // The server knows the owner.
     GameRequests::Instance().SendOfflineShopCreate(
         {.OwnerId = 0, .Duration = Duration, .Name = title, .Count = uint32_t(items.size())}, items);
 }

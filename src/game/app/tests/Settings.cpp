@@ -45,6 +45,7 @@ TEST_F(Settings, FirstStartStoresAndAppliesAllSettings)
     for (const EnumEntry& entry : EnumEntries<EnumSetting>())
         storedSettings += Preferences::Has("Settings_" + std::string(entry.name));
     EXPECT_EQ(storedSettings, GameSetting::Definitions().size());
+    // Defaults.
     EXPECT_EQ(Preferences::Get("Settings_Game_ViewRangeShop", 0), 16);
     EXPECT_EQ(Preferences::Get("Settings_Camera_NoCollider", 0), 1);
 }

@@ -52,14 +52,14 @@ TEST_F(EntityCommands, MoveToSendsActorToPosition)
 TEST_F(EntityCommands, FirstMoveFollowsRotation)
 {
     GameEntity& other = AddPlayer();
-    constexpr float StartInWholeUnits = 0.7f; // as if rounding had moved the start from 0 to here
-    Command(other, StartInWholeUnits, FUNC_MOVE, 0, /*rotation=*/90);
+    constexpr float RoundedStart = 0.7f; // commands have rounded positions: the real start is 0
+    Command(other, RoundedStart, FUNC_MOVE, 0, /*rotation=*/90);
     AdvanceTime(0.5);
     EXPECT_LT(other.GetPixelPosition().x, -1);
     EXPECT_NEAR(GetZ(other), 0, 0.1f);
     AdvanceTime(3); // no more commands
     EXPECT_TRUE(other.IsWaiting());
-    EXPECT_FLOAT_EQ(GetZ(other), StartInWholeUnits);
+    EXPECT_FLOAT_EQ(GetZ(other), RoundedStart);
 }
 
 // Each new delay counts 30 percent in the average. Commands are executed that much later than the server's time for

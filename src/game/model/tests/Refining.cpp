@@ -24,7 +24,8 @@ struct Refining : testing::Test
         Wings, // a costume that can absorb another item
         Box,
         Nails, // 100 cost 1 gold
-        Jewel  // costs a billion
+        Jewel, // costs a billion
+        AnyItem = 99
     };
 
     void Put(uint32_t item, Sockets sockets = {}, uint8_t count = 1)
@@ -62,7 +63,7 @@ TEST_F(Refining, ChecksScrolls)
     EXPECT_EQ(canRefine(Sword, DetachScroll), REFINE_CANT);
     EXPECT_EQ(canRefine(BestSword, RefineScroll), REFINE_NOT_NEXT_GRADE_ITEM);
     EXPECT_EQ(canRefine(FishingRod, RefineScroll), REFINE_CANT_REFINE_ROD);
-    EXPECT_EQ(player.CanRefine(99, Equipment_Start), REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT);
+    EXPECT_EQ(player.CanRefine(AnyItem, Equipment_Start), REFINE_CANT_REFINE_RUVEK_TO_EQUIPMENT);
 }
 
 TEST_F(Refining, ChecksStonesAndSockets)
@@ -79,7 +80,7 @@ TEST_F(Refining, ChecksStonesAndSockets)
     EXPECT_EQ(canAttach(ArmourStone, {Silver, Silver, Silver}), ATTACH_RUVEK_NOT_MATCHABLE_ITEM);
     EXPECT_EQ(canAttach(Stone, {Silver, Silver, Silver}, FishingRod), ATTACH_RUVEK_CANT);
     EXPECT_EQ(canAttach(Stone, {Silver, Silver, Silver}, 0), ATTACH_RUVEK_CANT) << "the cell is empty";
-    EXPECT_EQ(player.CanAttachRuvek(99, Equipment_Start), ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT);
+    EXPECT_EQ(player.CanAttachRuvek(AnyItem, Equipment_Start), ATTACH_RUVEK_CANT_ATTACH_TO_EQUIPMENT);
 }
 
 TEST_F(Refining, DetachesStonesAndAbsorbedItems)

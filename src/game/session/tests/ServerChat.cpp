@@ -38,7 +38,7 @@ TEST_F(ServerChat, CommandsPlayEmotions)
     RecordOn(model.EventServerCommand, "command");
     for (const char* command : {"/clap", "/slap Ilveth", "/autoplay_off", "/fly"})
         GameRequests::SendCommand(command);
-    // An emotion for two is recorded with the partner's motion first.
+    // An emotion for two is recorded with the partner's motion first. "/autoplay_off" gets no reply.
     EXPECT_EQ(WaitForReplies(),
               fmt::format("Hero.ActEmotion({}) Hero.ActDualEmotion({},{},{}) "
                           "info:Nobody here knows /fly",

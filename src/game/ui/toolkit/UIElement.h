@@ -75,8 +75,8 @@ public:
     void CorrectPosition(DisplayRect block) { CorrectPositionResolution(UIRect(), block); }
 };
 
-// A whole screen. While it is shown, nodes behind it get no axes, and the cursor is visible. Display() alone doesn't
-// show a hidden screen: ShowSceneObject(true) does.
+// A whole screen. While it is shown, nodes behind it get no axes, and the cursor is visible. ShowSceneObject(true)
+// shows it. With false, and so with Display(), it stays hidden or shown, unless a derived screen does more.
 class UIScreen : public UIInputNode
 {
 public:
