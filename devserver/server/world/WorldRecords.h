@@ -61,6 +61,7 @@ struct Quest
     bool IsFromStart = false;      // players needn't take the quest first; always so without an NPC
     std::string Hint;              // shown by the button if there is an NPC
     int32_t Level = 0;             // that the player needs; 0 = any, and no arrows lead to the quest's goals
+    bool IsMain() const { return Level != 0; }
     static void Fields(auto& self, auto&& wire)
     {
         wire(self.Index, text<65>(self.Title), text<65>(self.ClockName), text<65>(self.CounterName),

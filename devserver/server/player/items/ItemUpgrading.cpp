@@ -21,7 +21,8 @@ void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
     if (!toolKind || !targetKind || from == to) return;
     const bool areCostumes = toolKind->Type == ITEM_TYPE_COSTUME && targetKind->Type == ITEM_TYPE_COSTUME;
     if (areCostumes) return MoveBonuses(from, to);
-    if (toolKind == targetKind) return _player.inventory.MoveItem(from, to, 0); // puts them into one stack
+    constexpr uint8_t WholeStack = 0;
+    if (toolKind == targetKind) return _player.inventory.MoveItem(from, to, WholeStack); // joins the two stacks
     if (toolKind->IsRefineScroll()) return _player.refining.Offer(to, from);
     if (toolKind->IsKey()) return _player.itemUse.Unlock(from, to);
     UseTool(from, to);

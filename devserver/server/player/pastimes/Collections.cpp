@@ -65,8 +65,8 @@ bool Collections::HasRoomForReward(const Collection& collection, ItemPos lastIte
 
 void Collections::SendRefusal()
 {
-    constexpr uint8_t NotWanted = 1; // the reason that the client shows
-    Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = NotWanted});
+    constexpr uint8_t AnyReason = 1; // the client shows none
+    Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_ADD_FAIL, .Reason = AnyReason});
 }
 
 void Collections::Complete(PacketCollectionItem& progress)

@@ -66,7 +66,7 @@ void Dialogs::ShowPage(size_t number)
 const char* Dialogs::FindRefusal(const DialogPage& page)
 {
     const Quest* quest = _dialog.quest;
-    const bool isReward = quest && quest->Level && &page == &quest->Pages.back();
+    const bool isReward = quest && quest->IsMain() && &page == &quest->Pages.back();
     if (isReward && _player.quests.CountMissing(*quest)) return "QUEST_NOT_YET";
     const bool beginsDoneQuest = !quest && page.Begins && _character->doneQuests.contains(page.Begins);
     if (beginsDoneQuest) return "GUIDE_NONE";

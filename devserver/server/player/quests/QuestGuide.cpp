@@ -29,7 +29,7 @@ void QuestGuide::Update(Milliseconds now)
     _nextUpdate = now + Interval;
     for (const Quest& quest : _world.quests)
     {
-        const bool hasCounter = quest.Level || !quest.CounterName.empty();
+        const bool hasCounter = quest.IsMain() || !quest.CounterName.empty();
         if (hasCounter && _player.quests.IsUnderWay(quest)) UpdateCounter(quest);
     }
     const Quest* quest = _player.quests.TrackedQuest();

@@ -20,7 +20,7 @@ void Quests::PressButton(const PacketCGScriptButton& request)
     _player.guide.UpdateSoon();
     const bool isWithoutNpc = !quest->Race;
     if (isWithoutNpc) return _player.dialogs.OpenPages(quest->Pages, 0, quest);
-    _player.dialogs.SendScript(quest->Level ? _player.guide.HintFor(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
+    _player.dialogs.SendScript(quest->IsMain() ? _player.guide.HintFor(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
 }
 
 bool Quests::IsUnderWay(const Quest& quest) const
@@ -39,8 +39,7 @@ void Quests::TakeMainQuest()
     const Quest* best = nullptr;
     for (const Quest& quest : _world.quests)
     {
-        const bool isMainQuest = quest.Level != 0;
-        if (!isMainQuest) continue;
+        if (!quest.IsMain()) continue;
         if (_character->takenQuests.contains(quest.Index)) return;
         if (quest.Level > Point(POINT_LEVEL) || std::ranges::any_of(quest.Pages.back().Needs, isQuestItem)) continue;
         if (!best || quest.Level > best->Level) best = &quest;
@@ -136,7 +135,7 @@ const Quest* Quests::TrackedQuest() const
     const Quest* latest = nullptr;
     for (const Quest& quest : _world.quests)
     {
-        if (!quest.Level || !IsUnderWay(quest)) continue;
+        if (!quest.IsMain() || !IsUnderWay(quest)) continue;
         if (quest.Index == _trackedQuest) return &quest;
         if (!latest || quest.Level <= Point(POINT_LEVEL)) latest = &quest;
     }

@@ -40,7 +40,7 @@ TEST_F(Runtime, ClocksFollowTheServer)
     clock.Step(1 / 60.0);
     timer.Advance();
     EXPECT_NEAR(timer.GetElapsedTime(), 0.0167, 0.0001) << "a new base doesn't change the elapsed time";
-    EXPECT_NEAR(timer.GetCurrentTime(), 1.0333, 0.0001);
+    EXPECT_NEAR(timer.GetCurrentTime(), 1.0333, 0.0001) << "the base lasts only until the next Advance()";
     clock.start -= std::chrono::hours(1);
     EXPECT_EQ(timer.GetTimeMilliseconds(), 1033u) << "setting the calendar back changes nothing";
 

@@ -78,7 +78,7 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(const Asset<EffectAs
         Effect& effect = _effects[index];
         effect.asset = eff;
         effect.isPrototype = true;
-        effect.isGroundItem = effect.isDying = false;
+        effect.isGroundItem = effect.isDying = effect.isPaused = false;
         for (const Emitter& emitter : eff->Emitters)
             effect.styles.push_back(_emitterBatches.FindOrAddStyle({emitter.material}));
         for (const MeshEffect& mesh : eff->Meshes)

@@ -42,7 +42,7 @@ TEST(CustomInventories, RemovedItemFreesOnlyItsOwnCells)
     EXPECT_EQ(AddToFreeCell(grid, 2), 1);
     EXPECT_EQ(grid.AddItem(6, 7, Sword, 1), 6);
     grid.SetItem(0, ItemPos(8), &Sword, 1);
-    EXPECT_EQ(grid.GetEmptyInventory(1), 2) << "the item in cell 6 should stay";
+    EXPECT_FALSE(grid.IsEmptyItemGrid(6, 1)) << "the item in cell 6 should stay";
 
     grid.Clear();
     grid.AddItem(0, 5, Sword, 2);

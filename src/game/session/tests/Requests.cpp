@@ -71,7 +71,7 @@ TEST_F(Requests, RequestsHaveServerFormat)
         {game.SendAddFlyTargetingPacket(9, Position), "35 09 00 00 00 D4 2A 01 00 6C B6 00 00"}, // a scene position
         {game.SendUseSkillPacket(5, 9), "34 05 00 00 00 09 00 00 00"},
         {game.SendOnClickPacket(9), "1A 09 00 00 00"},
-        {game.SendFishingPacket(94), "52 12"},
+        {game.SendFishingPacket(94), "52 12"}, // 18 steps of 5 degrees
         {game.SendPickPetCommandPacket(9, 8), "AB 09 00 00 00 00 08 00 00 00 00 00 00 00"},
         {game.SendChatPacket("Hi", CHAT_TYPE_SHOUT), "03 07 00 06 48 69 00"},
         {game.SendEmoticon(EMOTICON_SWEAT), "03 0C 00 00 28 73 77 65 61 74 29 00"},
