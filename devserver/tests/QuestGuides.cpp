@@ -244,7 +244,7 @@ TEST_F(QuestGuides, AnswerToSilentNpcDoesNothing)
     const std::vector<DialogPage> noPages;
     TestPlayer arven(*server, "corvane");
     Platform::Testing::CapturedLog log;
-    arven.connection->dialogs.OpenPages(noPages, server->GameWorld.npcs.front().Race);
+    arven.connection->dialogs.OpenPages(noPages, server->GameWorld.FindNpc(server->GameWorld.npcs.front().Race)->Vid());
     arven.Send(PacketCGScriptAnswer{0});
     arven.Send(PacketCGQuestRewardSelect{1});
     arven.WaitForServer();

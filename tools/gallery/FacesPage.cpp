@@ -127,6 +127,7 @@ void BuildFaces(Ref<Object> page)
         if (isWolfman) continue; // players can't create one
         for (uint32_t clothes = 0; clothes < 2; ++clothes)
         {
+            // The hair hardly matters: these pictures begin at the neck.
             dress({.Race = race, .Armor = clothes, .Hair = 1});
             AimAtClothes(camera, *figure->GetActor());
             addPicture(fmt::format("{}_{}", Races[race].name, clothes));

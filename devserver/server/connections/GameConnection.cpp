@@ -124,7 +124,7 @@ SimplePlayerInformation GameConnection::CurrentInfo() const
 void GameConnection::SetPoint(EnumPointTypes type, int32_t value)
 {
     const int32_t old = std::exchange(_character->points[size_t(type)], value);
-    Send(PacketGCPointChange{_character->Vid(), false, type, WrapSubtract(value, old), value});
+    Send(PacketGCPointChange{_character->Vid(), /*IsBaseStat=*/false, type, WrapSubtract(value, old), value});
     if (type == POINT_ATT_GRADE_BONUS) SetPoint(POINT_ATT_BONUS, value); // clients add this one to the attack
     if (type == POINT_DEF_GRADE_BONUS || type == POINT_PARTY_DEF_GRADE) equipment.UpdateDefence();
 }

@@ -153,7 +153,7 @@ public:
 
     // ---- look: ActorLook.cpp. Most of it does nothing for a soul.
     void SetSpawning(bool isSpawning);
-    void SetHiding(bool isHiding);
+    void SetHiding(bool isHiding); // its models, effects and shadow; IsHiding() doesn't follow
     void SetDissolving(bool isDissolving);
     // Replaces the texture `source` of a part by `destination`, see ActorModel.
     void SetMaterialData(EnumPart part, const std::string& source, const std::string& destination, float specular,
@@ -194,7 +194,8 @@ public:
     bool InterceptMotion(EnumMotionPushType type, EnumAnimationName motion, float blendTime, uint32_t skill,
                          float speedRatio);
     bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio = 1);
-    void ClearMotion();            // empties the queue; the current motion ends as a normal one
+    // Empties the queue. The current motion goes on, but no longer as a skill, and no wait follows it.
+    void ClearMotion();
     void Stop(float blendingTime); // waits from now on
     void Move();                   // runs or walks from now on
     void SetRunMode();

@@ -100,7 +100,7 @@ void Actor::SetOwner(uint32_t vid)
 bool Actor::IsBoss() const
 {
     const MobData* row = MobData::GetEntityByKeyKey_Id(int32_t(_race));
-    return row && row->GetRank() > MetaData::EnumMobRank::S_PAWN; // KNIGHT or higher
+    return row && row->GetRank() >= MetaData::EnumMobRank::KNIGHT;
 }
 
 bool Actor::IsWall() const // a wall of a guild's land

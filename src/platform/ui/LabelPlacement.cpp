@@ -114,11 +114,7 @@ void LabelPlacement::Update(bool isFree, float offsetY)
     constexpr float HideDelay = 0.08f, ShowDelay = 0.4f, FadeTime = 0.15f; // seconds
     constexpr float MoveSpeed = 12;                                        // share of the remaining distance per second
     const float dt = Clock::Delta();
-    if (_isNew)
-    {
-        _opacity = 0;
-        _wasEverShown = _isShown = false;
-    }
+    if (_isNew) _wasEverShown = _isShown = false;
     _changePending = isFree == _isShown ? 0 : _changePending + dt;
     const bool appearsFirst = isFree && !_wasEverShown;
     if (appearsFirst || _changePending > (isFree ? ShowDelay : HideDelay))

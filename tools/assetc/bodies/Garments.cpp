@@ -251,7 +251,7 @@ void ClothesBuilder::AddBootShaft(BodySide side, float size, Colour colour, floa
     else
         _mesh.Loft({ring(2.05f, 0.05f, low), ring(top, 0.06f, colour)}, 8);
     if (trim == colour) return;
-    const float narrower = 0.02f * (length < 0.5f);
+    const float narrower = isHigh ? 0 : 0.02f;
     _mesh.Loft({ring(top + 0.07f, 0.083f - narrower, trim), ring(top - 0.02f, 0.087f - narrower, Lighter(trim, 0.12f))},
                8);
 }

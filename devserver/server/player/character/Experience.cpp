@@ -85,7 +85,7 @@ void Experience::RaiseLevel(int32_t level)
     const int32_t oldLevel = Point(POINT_LEVEL);
     _character->info.Level = uint8_t(level);
     SetPoint(POINT_LEVEL, level);
-    const PacketGCPointChange change{_body->Vid(), false, POINT_LEVEL, level - oldLevel, level};
+    const PacketGCPointChange change{_body->Vid(), /*IsBaseStat=*/false, POINT_LEVEL, level - oldLevel, level};
     _world.SendToViewers(*_body, change, &_player);
     _body->level = uint32_t(level);
     if (Guild* guild = _world.guilds.Of(Id()))

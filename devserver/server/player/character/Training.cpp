@@ -37,7 +37,7 @@ void Training::ChangeStat(std::string_view name, int32_t change)
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritPerIntelligence);
     _character->points[size_t(baseType)] += change;
     // true: the value belongs to `baseType`, although clients expect `type` here.
-    Send(PacketGCPointChange{_character->Vid(), true, type, change, Point(baseType)});
+    Send(PacketGCPointChange{_character->Vid(), /*IsBaseStat=*/true, type, change, Point(baseType)});
 }
 
 void Training::RaiseSkill(uint32_t id)
@@ -65,8 +65,8 @@ void Training::RaiseSkill(uint32_t id)
     SendSkills();
 }
 
-// Returns the skill that a new book teaches: one of the player's own path, or in a quarter of the cases of any class.
-// Books from quests always suit the player. Without a path, any class is possible.
+// Returns the skill that a new book teaches: one of the player's own path. In a quarter of the cases, and always for
+// players without a path, it is one of a random class's first path instead. Books from quests suit all who have a path.
 uint32_t Training::ChooseBookSkill()
 {
     constexpr uint32_t OtherClassPercent = 25;

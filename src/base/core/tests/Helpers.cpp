@@ -144,7 +144,7 @@ TEST(MathHelpers, HelpersHandleBitsTextsAndTolerances)
         << "the smallest numbers aren't rounded to 0";
     EXPECT_EQ(Clamp01(std::nan("")), 1);
     EXPECT_EQ(make_combo_key(3, 7), 0x00030007u);
-    EXPECT_EQ(RemoveLayerFromLayerMask(AddLayerToLayerMask(0, 37), 5), 0);
+    EXPECT_EQ(RemoveLayerFromLayerMask(AddLayerToLayerMask(0, 37), 5), 0) << "layer 32 should be layer 0 again";
     EXPECT_EQ(ConvertARGBtoRGBA("FF112233"), "112233FF");
     EXPECT_THROW(ConvertARGBtoRGBA("F"), std::out_of_range);
 

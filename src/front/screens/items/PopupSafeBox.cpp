@@ -137,8 +137,8 @@ void PopupSafeBox::Created()
     _inventorySafeBox->SetSelectEmptySlotEvent(*this, [this](int32_t local) { OnSelectEmptySlot(local); });
     _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) {
         if (!MouseController::Instance().IsAttached()) return OnSelectItemSlot(local);
-        OnSelectEmptySlot(local); // the server merges or swaps the items, or reports why it can't
-        MouseController::Instance().DetachObject();
+        OnSelectEmptySlot(local);                   // the server merges or swaps the items, or reports why it can't
+        MouseController::Instance().DetachObject(); // also something that can't be stored, unlike on an empty slot
     });
     // A double tap can raise both events. Only the first one takes the item out.
     _inventorySafeBox->SetUnselectItemSlotEvent(*this, [this](int32_t local) {

@@ -266,6 +266,7 @@ void PopupShop::Sell()
     for (const BagItemSnapshot& marked : std::exchange(_selectedSellItemList, {}))
     {
         const auto stackCount = int32_t(GamePlayer::Instance().GetItemCount(marked.Cell));
+        // A single item may have a count of 0.
         const int32_t count = _sellItemCount ? std::min(_sellItemCount, stackCount) : std::max(stackCount, 1);
         GameRequests::Instance().SendShopSellPacket(marked.Cell, uint8_t(count), INVENTORY);
     }

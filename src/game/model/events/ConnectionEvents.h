@@ -14,6 +14,7 @@ struct ConnectionEvents : Singleton<ConnectionEvents>
     // `isRemote` = closed by the server; `isForced` is always false so far.
     EVENT_RAISED_BY(EventDisconnect, OnDisconnect, bool /*isRemote*/, bool /*isForced*/)
     EVENT_RAISED_BY(EventMapFailure, OnMapFailure) // the map can't be loaded
+    // The phase as the account server numbers it, not the session's EnumPhaseNetwork.
     EVENT_RAISED_BY(EventAccountPhaseChanged, OnAccountPhaseChanged, uint8_t /*EnumNetworkPhase*/)
 };
 }

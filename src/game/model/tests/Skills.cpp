@@ -18,7 +18,8 @@ TEST(Skills, CharacterLearnsSkillsOfItsClass)
             if (player.GetSkillSlotIndex(skill) == skill) all += fmt::format("{} ", skill);
         return all;
     };
-    // 126 to 128 are the languages of the three empires. Nobody learns the one of their own.
+    // 126 to 128 are the languages of the three empires. Nobody learns the one of their own, and players without
+    // an empire learn none.
     EXPECT_EQ(registeredSkills(MAIN_RACE_SURA_W, "1", EMPIRE_B),
               "61 62 63 64 65 66 121 122 123 124 125 126 128 129 130 131 137 138 139 ");
     EXPECT_EQ(registeredSkills(MAIN_RACE_WARRIOR_M, "3", EMPIRE_NONE), "121 122 123 124 125 129 130 131 137 138 139 ")

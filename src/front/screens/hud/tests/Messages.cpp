@@ -67,7 +67,7 @@ struct PvpMode : TargetTest
 
 TEST_F(Affects, ListShowsValueAndTimeLeft)
 {
-    constexpr int32_t Infinite = UIAffectShower::INFINITE_AFFECT_DURATION;
+    constexpr int32_t LongestDuration = UIAffectShower::INFINITE_AFFECT_DURATION;
     const struct
     {
         int32_t affect, point, value, seconds;
@@ -81,8 +81,8 @@ TEST_F(Affects, ListShowsValueAndTimeLeft)
         {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 50, 0, "Experience +50%;"},
         {NEW_AFFECT_MALL, POINT_MAX_HP, 500, 0, "Max. HP +500;"},
         // Only the lowest byte of 306 counts.
-        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, Infinite + 1, "Experience +50%;"},
-        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, Infinite, "Experience +50%(Time left : 6213d 18h 48m31s);"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, LongestDuration + 1, "Experience +50%;"},
+        {NEW_AFFECT_MALL, POINT_MALL_EXPBONUS, 306, LongestDuration, "Experience +50%(Time left : 6213d 18h 48m31s);"},
     };
     for (const auto& row : rows)
     {
