@@ -59,7 +59,7 @@ private:
     Json ReadValue()
     {
         constexpr int MaxDepth = 20;
-        if (++_depth > MaxDepth) Fail("less depth");
+        if (++_depth > MaxDepth) throw PacketError("The fields are nested too deeply");
         Json value;
         if (Skip('{'))
             value = ReadFields('}');

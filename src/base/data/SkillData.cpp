@@ -60,7 +60,7 @@ constexpr State PlainStates[] = {
     {"maxwep", POINT_MAX_WEP},
     {"minmwep", POINT_MIN_MAGIC_WEP},
     {"maxmwep", POINT_MAX_MAGIC_WEP},
-    {"HR", POINT_HIT_RATE},
+    {"HR", POINT_HIT_RATE}, // per cent, unlike "ar": see ProcessFormula()
     {"ar", POINT_HIT_RATE},
 };
 

@@ -53,6 +53,7 @@ Routine PopupWebView::ApproveWaitTime(int wait, ClickAction onAccept, std::strin
     }
     _textApprove->SetText(TR::LocalizeInterface(accept));
     _approve->Interactable = true;
+    // Closes first, because the action may open the popup again with the next page.
     SetClickActions(*_approve, *this, {[this] { Close(); }, std::move(onAccept)});
 }
 }

@@ -69,7 +69,7 @@ void DamageTextThrottleManager::OnDamageTextDestroyed(Ref<Object> target)
     if (found->second.count < 1) _shown.erase(found);
 }
 
-// Pending requests may use up the frame's limit before merged ones are shown.
+// Pending requests may use up the frame's limit. Merged numbers that are due in such a frame are dropped.
 void DamageTextThrottleManager::Update(float)
 {
     constexpr double MaxMemory = 2; // seconds

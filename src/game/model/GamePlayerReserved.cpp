@@ -76,7 +76,7 @@ void GamePlayer::RefreshTouch()
     case TM_ITEM: ProcessReservedItem(*actor); break;
     case TM_ACTOR: ProcessReservedActor(*actor); break;
     case TM_SHOP: ProcessReservedShop(*actor); break;
-    case TM_POSITION: ClearReservedAction(); break;
+    case TM_POSITION: ClearReservedAction(); break; // the walk couldn't start, and isn't tried again
     case TM_NONE: break;
     }
     if (JoystickDragging) JoyStickMovement();

@@ -183,8 +183,8 @@ TEST_F(MainScene, LookSensitivityFollowsTheSettings)
     const Ref<TouchInputController> controls = main->Find("CanvasTouch/Controls")->Get<TouchInputController>();
     const Ref<TouchPad> pad = main->Find("CanvasTouch/Controls/TouchPad")->Get<TouchPad>();
     const int before = std::exchange(Clock::TargetFrameRate, 60);
-    // Settings up to 5 are fine steps. From there, each whole step adds 0.2, up to the highest setting, 30. Values
-    // above it are used as they are.
+    // Settings up to 4 are fine steps, 5 gives 0.1 and 6 gives 0.2. From there, each whole step adds 0.2, up to the
+    // highest setting, 30. Values above it are used as they are.
     for (const auto& [setting, sensitivity] :
          {std::pair{0.0f, 0.01f}, {5.0f, 0.1f}, {6.0f, 0.2f}, {12.7f, 1.4f}, {30.0f, 5.0f}, {31.0f, 31.0f}})
     {

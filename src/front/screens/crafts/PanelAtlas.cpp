@@ -127,6 +127,7 @@ Ref<Rectangle> PanelAtlas::CreateMark(const Ref<Object>& markTemplate, float siz
     return rectangle;
 }
 
+// Also removes the marks of targets. Their entries stay until the server deletes them or creates them anew.
 void PanelAtlas::OnAtlasMarkClear()
 {
     _atlasSelectedNPC->Host()->SetParent(_atlasMarkRoot->Parent(), false); // keeps it from being destroyed

@@ -46,7 +46,8 @@ void WornItemsPage::Created()
 void WornItemsPage::RefreshMyEquipments()
 {
     for (size_t slot = 0; slot < _cells.size(); ++slot)
-        ShowWornItem(*_slotList, int32_t(slot), GamePlayer::Instance().GetItemIndex(_cells[slot]), 0, false);
+        ShowWornItem(*_slotList, int32_t(slot), GamePlayer::Instance().GetItemIndex(_cells[slot]), /*count=*/0,
+                     /*hasBonus=*/false);
 }
 
 void WornItemsPage::OnSelectEmptySlot(int32_t cell)

@@ -77,7 +77,7 @@ TEST_F(SkillUse, TellsWhySkillIsRefused)
     EXPECT_EQ(Use(CostsTooMuchHp), "CANNOT_SKILL_NOT_ENOUGH_HP");
     EXPECT_EQ(Use(CostsTooMuchSp), "CANNOT_SKILL_NOT_ENOUGH_SP");
     log.Take();
-    EXPECT_EQ(Use(CostsNothing), "CANNOT_SKILL_NOT_ENOUGH_SP");
+    EXPECT_EQ(Use(CostsNothing), "CANNOT_SKILL_NOT_ENOUGH_SP"); // only toggle skills may cost nothing
     EXPECT_THAT(log.Take(), testing::ElementsAre(HasSubstr("!!! Find strange game data. !!!")));
 
     EXPECT_EQ(Use(Strike), chat("SKILL_NEED_TARGET"));

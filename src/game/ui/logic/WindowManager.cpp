@@ -41,6 +41,7 @@ static void DropOnTarget(glm::vec2 position)
         }
 }
 
+// A captured window that doesn't handle the release stays captured.
 void WindowManager::RunMouseLeftButtonUp(glm::vec2 position)
 {
     _mousePosition = position;

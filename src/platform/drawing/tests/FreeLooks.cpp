@@ -206,5 +206,5 @@ TEST_F(FreeLooks, CameraReportsItsMovement)
         velocityAfter({0, 0, 0.2f}, 0);
     EXPECT_NEAR(velocityAfter({0, 0, 0.2f}, 0).z, 10, 0.1f);
     // The hero stands still, and of a quick turn only 2 units per second count.
-    EXPECT_LT(glm::length(velocityAfter({}, 15)), 2.1f) << "a jerk that is over doesn't count";
+    EXPECT_LT(glm::length(velocityAfter({}, 15)), 2.1f) << "a quick turn should count little";
 }

@@ -29,7 +29,7 @@ inline Landscape MakeSlope()
     return land;
 }
 
-// Adds a plant of normal size. Those of a square have to be added by kind.
+// Adds a plant of normal size. Plants of the same square have to be added in the order of their kinds.
 inline void AddPlant(Landscape& land, glm::ivec2 position, uint8_t kind = 0)
 {
     constexpr int SquareSize = Landscape::Plant::SquareSize;
