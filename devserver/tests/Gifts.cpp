@@ -146,6 +146,6 @@ TEST_F(Gifts, WornSwordStaysOnWhenMovedToItsOwnSlot)
     arven.connection->inventory.Put(hand, MakeItem(RecruitsSword, 1));
     arven.Send(PacketCGItemMove{hand, hand, 1});
     arven.Say("/nothing");
-    arven.WaitForLine("SAY_UNKNOWN_COMMAND");
+    arven.WaitForLine("SAY_UNKNOWN_COMMAND"); // now the server has handled the move, too
     EXPECT_TRUE(arven.connection->inventory.ItemAt(hand));
 }

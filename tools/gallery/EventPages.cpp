@@ -130,7 +130,7 @@ void BuildCardGame(Ref<Object> page)
         board.Restart(true);
         // Five cards from the deck to the hand (cell, colour, value), two from there to the field (both cells, colour,
         // value), and the numbers of cards and points.
-        for (const char* line : {"d2h 0 1 5", "d2h 1 2 7", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",
+        for (const char* line : {"d2h 0 1 3", "d2h 1 1 4", "d2h 2 3 1", "d2h 3 1 8", "d2h 4 2 2", "n2f 0 0 1 3",
                                  "n2f 1 1 1 4", "remaincard 9", "point 260"})
             board.OnServerCommand("cards " + std::string(line));
     });

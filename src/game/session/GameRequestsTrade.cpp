@@ -42,6 +42,7 @@ bool GameRequests::SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uin
                      "SendSafeboxItemMovePacket Error");
 }
 
+// Items from the mall can only go to the first 256 cells of the bag.
 bool GameRequests::SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber)
 {
     if (slotNumber < 0 || slotNumber > UINT8_MAX)

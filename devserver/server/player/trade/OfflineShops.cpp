@@ -59,9 +59,9 @@ void OfflineShops::Start()
 
 void OfflineShops::Announce(const OfflineShop& shop)
 {
-    Send(
-        PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
-                               .InsertShopEntity = {{shop.Vid(), shop.Info.Name, 0, float(shop.X), float(shop.Y), 0}}});
+    Send(PacketGCNewOfflineshop{
+        .SubHeader = SUBHEADER_GC_INSERT_SHOP_ENTITY,
+        .InsertShopEntity = {{.VID = shop.Vid(), .Name = shop.Info.Name, .X = float(shop.X), .Y = float(shop.Y)}}});
 }
 
 void OfflineShops::HandleRequest(const PacketCGNewOfflineshop& request)
@@ -236,8 +236,10 @@ bool OfflineShops::OfferItem(ItemPos pos, OfflineshopPriceInfo price)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || !kind->CanBeSoldInPlayerShop() || !CanBePaid(price)) return false;
     const GameItemData taken = _player.inventory.GiveAway(pos);
-    OwnShop().Items.push_back(
-        {Id(), _world.NewId(), {}, {}, price, {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
+    OwnShop().Items.push_back({.OwnerId = Id(),
+                               .ItemId = _world.NewId(),
+                               .PriceInfo = price,
+                               .Item = {taken.Vnum, taken.Count, taken.Sockets, taken.Attr}});
     return true;
 }
 

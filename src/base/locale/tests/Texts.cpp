@@ -66,17 +66,17 @@ A,[{0}|{1}]
 
 struct StoredLanguages
 {
-    int current = -1, next = -1; // EnumGameLanguage; -1 = not stored
+    std::optional<int> current{}, next{}; // EnumGameLanguage or invalid numbers
 };
 
 // Starts the manager, and returns its language and the changes of preferences.
 std::string Start(StoredLanguages stored)
 {
     for (const auto& [name, value] : {std::pair("Language", stored.current), {"LanguageNext", stored.next}})
-        if (value < 0)
-            Preferences::Remove(name);
+        if (value)
+            Preferences::Set(name, *value);
         else
-            Preferences::Set(name, value);
+            Preferences::Remove(name);
     TakeEvents();
     const LocalizationManager manager;
     return fmt::format("{} {}", manager.GetLanguageKey(), TakeEvents());

@@ -226,7 +226,7 @@ TEST_F(PlayerControls, TapSelectsActsOrDeselects)
 
     Input::Post({.kind = InputEvent::KeyDown, .key = Key::D});
     Frames(1);
-    EXPECT_NE(player.JoystickAngle, 0) << "running straight to the right should have an angle, too";
+    EXPECT_NE(player.JoystickAngle, 0) << "0 would mean that the player doesn't run";
     Input::Post({.kind = InputEvent::KeyUp, .key = Key::D});
     Frames(1);
 }

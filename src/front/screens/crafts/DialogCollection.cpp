@@ -42,7 +42,7 @@ void DialogCollectionAdd::SetItem(const CollectionItemData& item)
                                    ? player.GetItemByIdAndSocket0(uint32_t(item.ItemId), uint32_t(item.ItemSocket0))
                                    : player.GetItemById(uint32_t(item.ItemId));
     _stack = stack ? BagItemSnapshot::At(cell) : BagItemSnapshot{};
-    _slot->SetItem(item.ItemId, 0, false);
+    _slot->SetItem(item.ItemId, /*itemCount=*/0, /*hasAttribute=*/false);
     _tooltip->SetInventoryItem(_stack.Cell, INVENTORY);
     _tooltip->ScrollToTop();
 }
@@ -66,8 +66,9 @@ void DialogCollectionSelectItem::Activated()
 {
     BagPicker::Activated();
     if (!_item) return;
-    _requiredSlot->SetItem(_item->ItemId, 0, false);
-    _requiredTooltip->SetCustomInventoryItem(uint32_t(_item->ItemId), MakeSample(*_item), 0, {}, {}, true);
+    _requiredSlot->SetItem(_item->ItemId, /*itemCount=*/0, /*hasAttribute=*/false);
+    _requiredTooltip->SetCustomInventoryItem(uint32_t(_item->ItemId), MakeSample(*_item), /*price=*/0, /*seller=*/{},
+                                             /*shop=*/{}, /*isCollectionItem=*/true);
     const CollectionItemData& needed = *_item;
     RefreshInventory(
         [&needed](int32_t, const GameItemData& item, const MetaData::ItemData&) { return Matches(needed, item); });
@@ -79,7 +80,7 @@ void DialogCollectionSelectItem::ShowSelected(bool isSelected)
     _textMessage->SetActive(!isSelected);
     _buttonOk->Interactable = isSelected;
     if (!isSelected) return _selectedTooltip->Clear();
-    _selectedSlot->SetItem(int32_t(_selected.Item.Vnum), 0, false);
+    _selectedSlot->SetItem(int32_t(_selected.Item.Vnum), /*itemCount=*/0, /*hasAttribute=*/false);
     _selectedTooltip->SetInventoryItem(_selected.Cell, INVENTORY);
     _selectedTooltip->ScrollToTop();
 }

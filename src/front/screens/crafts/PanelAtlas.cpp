@@ -141,7 +141,7 @@ void PanelAtlas::OnAtlasMarkRegister(uint8_t type, float x, float y)
 {
     if (!std::isfinite(x) || !std::isfinite(y)) return;
     const Ref<Rectangle> mark = CreateMark(_atlasMarkPrefab, MarkSize);
-    const bool isNpc = type == uint8_t(EnumAtlasMarkType::Npc);
+    const bool isNpc = type == TYPE_NPC;
     mark->Host()->Find("Dot")->Get<Image>()->SetColour(isNpc ? NpcColour : WarpColour);
     MoveMark(*mark, x, y);
     _atlasEntities.push_back(

@@ -199,7 +199,7 @@ void UIQuestDialog::ContinueScript(EnumButtonType type)
     if (type == EnumButtonType::BUTTON_TYPE_DONE)
         CloseSelf();
     else
-        OnAnswerClick(ContinueAnswer);
+        OnAnswerClick(NoChoice);
 }
 
 void UIQuestDialog::OnAnswerClick(uint8_t answer)

@@ -51,7 +51,7 @@ public:
     static void Fields(auto& self, auto&& field) { field("ButtonNext", self._buttonNext); }
 
 private:
-    static constexpr uint8_t ContinueAnswer = 254; // sent for "next" and "cancel" in place of an answer's index
+    static constexpr uint8_t NoChoice = 254; // sent for "next" and "cancel" in place of an answer's index
 
     static bool IsAlreadyOpen(int32_t index, uint32_t vid);
     static void CloseDialogsOfOthers(uint32_t vid);
