@@ -81,13 +81,15 @@ void BuildFight(Ref<Object> page)
     world->Find("Eye")->SetPosition({0, 4, -8.5f});
     world->Find("Eye")->SetAngles({20, 0, 0});
     constexpr uint32_t Sword = 10, Greatsword = 3000, WolfRace = 102;
-    const auto left = AddFighter(world, {.Race = MAIN_RACE_WARRIOR_M, .Armor = 11210, .Hair = 1, .Weapon = Sword},
-                                 MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270);
-    const auto right = AddFighter(world, {.Race = MAIN_RACE_SURA_M, .Hair = 1, .Weapon = Sword}, MODE_ONEHAND_SWORD,
-                                  TYPE_PC, {-1.7f, 0, 0}, 90);
+    constexpr uint32_t SecondHairstyle = 1; // of each class in classes.txt, which counts from 0
+    const auto left =
+        AddFighter(world, {.Race = MAIN_RACE_WARRIOR_M, .Armor = 11210, .Hair = SecondHairstyle, .Weapon = Sword},
+                   MODE_ONEHAND_SWORD, TYPE_PC, {-3.6f, 0, 0}, 270);
+    const auto right = AddFighter(world, {.Race = MAIN_RACE_SURA_M, .Hair = SecondHairstyle, .Weapon = Sword},
+                                  MODE_ONEHAND_SWORD, TYPE_PC, {-1.7f, 0, 0}, 90);
     left->opponent = right->Host()->Get<Actor>();
     right->opponent = left->Host()->Get<Actor>();
-    const auto hunter = AddFighter(world, {.Race = MAIN_RACE_WARRIOR_W, .Hair = 1, .Weapon = Greatsword},
+    const auto hunter = AddFighter(world, {.Race = MAIN_RACE_WARRIOR_W, .Hair = SecondHairstyle, .Weapon = Greatsword},
                                    MODE_TWOHAND_SWORD, TYPE_PC, {2.2f, 0, 0}, 0);
     for (const glm::vec3 position : {glm::vec3(1.2f, 0, 1.2f), {3.4f, 0, 1}, {2.3f, 0, -1.6f}})
     {

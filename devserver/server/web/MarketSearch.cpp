@@ -20,6 +20,7 @@ struct MarketKind
     int32_t minSubType = 0, maxSubType = 255; // of the items
 };
 constexpr MarketKind Kinds[] = {
+    // The market has one category for each of these types. It asks for subtype 0, but means all.
     {ITEM_TYPE_RESOURCE, 0, ITEM_TYPE_RESOURCE},
     {ITEM_TYPE_RUVEK, 0, ITEM_TYPE_RUVEK},
     {Group, 0, ITEM_TYPE_PICK},

@@ -30,7 +30,7 @@ struct DialogPage
     std::string Script;
     std::vector<uint8_t> Next;    // the page for each answer; answers without one end the dialog
     std::vector<GivenItem> Needs; // items that the player has to give; without them the page isn't shown
-    // Only for the last page of a quest, which isn't shown before:
+    // Only for the last page of a main quest, which isn't shown before:
     std::vector<Kills> Kills;                  // since the player took the quest
     QuestObjective Did = QuestObjective::NONE; // reached at any time
     // Rewards and consequences:
@@ -60,7 +60,8 @@ struct Quest
     uint32_t Race = 0;             // the NPC that shows the pages instead; 0 = none
     bool IsFromStart = false;      // players needn't take the quest first; always so without an NPC
     std::string Hint;              // shown by the button if there is an NPC
-    int32_t Level = 0;             // that the player needs; 0 = any, and no arrows lead to the quest's goals
+    int32_t Level = 0;             // that the player needs; 0 = any, as for all but the main quests
+    // Main quests guide players: arrows lead to their goals, and their last page may ask for `Kills` and `Did`.
     bool IsMain() const { return Level != 0; }
     static void Fields(auto& self, auto&& wire)
     {

@@ -96,7 +96,7 @@ void CameraController::Created()
     camera->Near = _nearClip;
     _farClip = camera->Far;
     _layers = camera->Layers;
-    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = 0");
+    Log::Info("InitializeHeightInfo     m_nHeightMapZeroY = 0"); // for developers: heights of maps count from 0
 }
 
 void CameraController::Started()
@@ -261,7 +261,7 @@ void CameraController::UpdatePosition(float dt)
 void CameraController::SetFlightCamera(EnumCameraMode mode)
 {
     ChangeNewState(mode);
-    _view = FlightView;
+    _view = FlightView; // stays in Camera3D; the other modes blend from here to their own views
     HeightPlayerCenter = 1;
 }
 

@@ -23,7 +23,7 @@ struct CsCameraValue
 
     // ---- the point, relative to the character
     float HeightOffset = 0;      // up
-    float WidthOffset = 0;       // along the scene's z axis
+    float WidthOffset = 0;       // along the scene's z axis, wherever the camera looks
     float ForwardOffset = 0.15f; // in the character's direction
 
     // ---- the camera

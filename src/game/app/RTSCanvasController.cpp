@@ -59,6 +59,7 @@ void RTSCanvasController::ShowRotation(const OnRotateHandledEventArgs& args)
 {
     constexpr float SmoothTime = 0.2f; // seconds
     const float flip = args.clockwise ? 180.0f : 0.0f, yaw = args.currentRotation.x;
+    // In spite of its name, GetTimeScale() returns the seconds of this frame.
     _flip = SmoothDamp(_flip, flip, _flipVelocity, SmoothTime, _controller->GetTimeScale());
     RotationIndicator->SetLocalAngles({0, _flip, args.clockwise ? yaw : -yaw});
     Compass->SetLocalAngles({0, 0, yaw});

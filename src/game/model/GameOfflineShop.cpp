@@ -17,6 +17,7 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
                                bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};
+    // The session has just set _isMyShop to `isOwner`, and opens the window for the player's own shop itself.
     ShopEvents::Instance().OfflineShopRefresh(_isMyShop);
     if (isShown) ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ false, /*hasNoShop*/ false);
 }

@@ -221,7 +221,7 @@ bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& dat
     const int32_t sp = GetStatus(POINT_SP);
     if (!data.IsToggleSkill() && cost == 0)
     {
-        Log::Error("!!! Find strange game data. !!!");
+        Log::Error("!!! Find strange game data. !!!"); // skills without a cost have NoCost
         return true;
     }
     if (data.CanUseIfNotEnough()) return sp < 1;
@@ -374,8 +374,8 @@ std::vector<Ref<IGameEntity>> FindEnemiesInFan(const IGameEntity& mainEntity, co
 }
 }
 
-// Adds further targets for a skill that has several: enemies in its fan, then random positions ahead for the remaining
-// ones.
+// Adds further targets for a skill that has several: enemies in its fan, then GetRandomPositionInFanRange() for the
+// remaining ones, which is the same position for all.
 void GamePlayer::AddSkillTargets(IGameEntity& mainEntity, const IGameEntity& target, const SkillInstance& skill,
                                  const SkillData& data) const
 {

@@ -201,7 +201,7 @@ void CustomPathfinding::StartMesh()
 {
     Jobs::Complete(_job);
     _stage = Stage::None;
-    if (!_isTraced) return Log::Error("Rolldown failed!");
+    if (!_isTraced) return Log::Error("Rolldown failed!"); // the path runs in circles
     const MapManager& map = MapManager::Instance();
     for (PathArrow& arrow : _arrows)
     {

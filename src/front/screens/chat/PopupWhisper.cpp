@@ -117,7 +117,7 @@ void PopupWhisper::StartWhisper()
     // Creates the conversation, without a message.
     GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name);
     Reload();
-    GetWhisper(name);
+    GetWhisper(name); // opens the conversation
 }
 
 // ---- single conversation

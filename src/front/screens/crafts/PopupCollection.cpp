@@ -242,7 +242,8 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
 
 void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
 {
-    // Mostly pieces, not stacks: a single stack of several pieces opens the list, too, which then has one entry.
+    // CountInBag() mostly counts pieces, not stacks: a single stack of several pieces opens the list, too, which then
+    // has one entry.
     const uint32_t count = CountInBag(item);
     if (count == 1) _dialogAdd->SetItem(item);
     if (count < 2) return;

@@ -155,7 +155,7 @@ void ItemTooltipText::AppendTimeOfOtherItem()
         case LIMIT_TIMER_BASED_ON_WEAR:
             if (const int32_t secondsLeft = Socket(0))
                 AppendEndTime(now + secondsLeft);
-            else
+            else // used up: new items have their full time in the socket
                 _tooltip.AppendDescription(TR::LocalizeGame("CANNOT_USE"), UITooltip::DISABLE_COLOR);
             isTimeShown = true;
             break;

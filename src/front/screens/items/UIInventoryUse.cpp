@@ -52,7 +52,7 @@ bool IsAccessory(const ItemData* item)
             item->GetArmorType() == ARMOR_WRIST);
 }
 
-// Marks costumes that have room for another bonus.
+// Only costumes with room for another bonus are marked, although the server changes the bonuses of full ones, too.
 bool CanChangeCostume(int32_t cell)
 {
     constexpr int32_t MaxBonuses = 3;

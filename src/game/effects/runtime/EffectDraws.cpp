@@ -31,7 +31,7 @@ bool EffectView::IsVisible(const EffectAsset& effect, const EmitterTransform& tr
     if (radius <= 0) return true;
     const glm::vec3 centre = transform.position + transform.rotation * effect.BoundingSpherePosition;
     const glm::vec3 offset = centre - eye;
-    if (!(glm::dot(offset, offset) <= squaredFarClip)) return false;
+    if (!(glm::dot(offset, offset) <= squaredFarClip)) return false; // also if it isn't a number
     return std::ranges::none_of(
         planes, [&](const glm::vec4& plane) { return glm::dot(glm::vec3(plane), centre) + plane.w < -radius; });
 }

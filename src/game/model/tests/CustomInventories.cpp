@@ -38,7 +38,8 @@ TEST(CustomInventories, RemovedItemFreesOnlyItsOwnCells)
 {
     CustomInventory grid(1, 6, 6);
     grid.AddItem(0, 5, Sword, 3);
-    grid.SetItem(0, ItemPos(6), &Sword, 1); // replaces it by a shorter one, which frees the cells 6 and 12
+    grid.SetItem(0, ItemPos(6), &Sword, 1); // replaces it by a shorter one
+    EXPECT_TRUE(grid.IsEmptyItemGrid(6, 2)) << "the cells 6 and 12 should be free";
     EXPECT_EQ(AddToFreeCell(grid, 2), 1);
     EXPECT_EQ(grid.AddItem(6, 7, Sword, 1), 6);
     grid.SetItem(0, ItemPos(8), &Sword, 1);

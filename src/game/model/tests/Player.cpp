@@ -126,7 +126,7 @@ TEST_F(Player, FindsItems)
         put(cell, Potion, 1, 0);
     EXPECT_FALSE(player.HasEmptyInventorySlot());
     put(Equipment_Head, 0, 0, 0);
-    EXPECT_TRUE(player.HasEmptyInventorySlot());
+    EXPECT_TRUE(player.HasEmptyInventorySlot()) << "an empty equipment cell should count, too";
 }
 
 TEST_F(Player, UpdatesQuickSlots)
@@ -185,7 +185,7 @@ TEST_F(Player, LearnsSkills)
     TakeEvents();
     player.SetSkillLevel(SkillWithoutSlot, SKILL_MASTER, 20);
     EXPECT_EQ(TakeEvents(), "") << "a skill without a slot should change nothing";
-    EXPECT_EQ(GamePlayer::GetSkillPower(41), 125);
+    EXPECT_EQ(GamePlayer::GetSkillPower(41), 125) << "the highest level, 40, should show its own power as the next one";
     EXPECT_EQ(GamePlayer::GetSkillPower(42), 0);
     EXPECT_EQ(GamePlayer::GetSkillPowerByLevel(41), 0);
 }
