@@ -138,7 +138,8 @@ private:
     // Returns the direction to the next position of the road, which is a circuit, and turns the camera there.
     glm::vec2 FollowRoad(float dt)
     {
-        constexpr float ArrivalDistance = 4, TurnsPerSecond = 1.5f;
+        constexpr float ArrivalDistance = 4;
+        constexpr float TurnRate = 1.5f; // share of the remaining turn per second
         const glm::vec3 position = _character->GetInternalPosition();
         _entity.AnswerGetPixelPosition = position;
         const glm::vec2 direction = Road[_next] - glm::vec2(-position.x, position.z);
@@ -148,7 +149,7 @@ private:
             ShowPath();
         }
         const float turn = std::remainder(AngleOf(direction) + 180 - _camera->X.Value, 360.0f);
-        _camera->X.Value += turn * std::min(1.0f, dt * TurnsPerSecond);
+        _camera->X.Value += turn * std::min(1.0f, dt * TurnRate);
         return direction;
     }
     static float AngleOf(glm::vec2 direction) { return glm::degrees(std::atan2(direction.x, -direction.y)); }

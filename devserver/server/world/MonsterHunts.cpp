@@ -166,7 +166,7 @@ void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, 
         world.SendToViewers(self, PacketGCWalkMode{self.Vid(), self.isInWalkMode});
     }
     self.TurnTowards(end);
-    self.moveFunction = FUNC_WAIT;
+    self.moveFunction = FUNC_WAIT; // it walks, and stops at the destination
     self.WalkTo(end, world.SpeedOf(self, isRunning), now);
     world.SendToViewers(self, self.MovePacket(FUNC_WAIT, 0, now));
 }

@@ -1,5 +1,6 @@
 #include "effects/Curves.h"
 #include "runtime/Fields.h"
+#include "text/TrimAscii.h"
 
 namespace GameMain
 {
@@ -10,15 +11,10 @@ using Platform::ReadField;
 // Removes the text up to the next separator from the front, and returns it without surrounding spaces.
 std::string_view TakeUpTo(std::string_view& text, char separator)
 {
-    const auto trim = [](std::string_view part) {
-        const size_t first = part.find_first_not_of(" \t\r\n");
-        return first == part.npos ? std::string_view()
-                                  : part.substr(first, part.find_last_not_of(" \t\r\n") - first + 1);
-    };
-    text = trim(text);
+    text = Platform::TrimAscii(text);
     const size_t end = std::min(text.find(separator), text.size());
-    const std::string_view part = trim(text.substr(0, end));
-    text = trim(text.substr(std::min(end + 1, text.size())));
+    const std::string_view part = Platform::TrimAscii(text.substr(0, end));
+    text = Platform::TrimAscii(text.substr(std::min(end + 1, text.size())));
     return part;
 }
 

@@ -335,7 +335,7 @@ void AddCage(ModelBuilder& model, const ShapeDescription& description)
          Bone);
 }
 
-// `spoils size=1`: a heap with weapons and shields of earlier visitors
+// `spoils`: a heap with weapons and shields of earlier visitors
 void AddSpoils(ModelBuilder& model, const ShapeDescription& description)
 {
     BuildingBuilder builder(model, description);

@@ -73,10 +73,10 @@ public:
     }
     void MakeButton(EnumButtonType type) override
     {
-        constexpr uint8_t ContinueAnswer = 254;
+        constexpr uint8_t NoChoice = 254; // sent for "next" and "cancel" in place of an answer's index
         constexpr const char* Texts[] = {"CREATE_NEXT", "ACCEPT", "CANCEL"}; // by EnumButtonType
         std::optional<uint8_t> answer;
-        if (type != EnumButtonType::BUTTON_TYPE_DONE) answer = ContinueAnswer;
+        if (type != EnumButtonType::BUTTON_TYPE_DONE) answer = NoChoice;
         AddAnswer(TR::LocalizeInterface(Texts[size_t(type)]), answer);
     }
     void Done() override {}

@@ -245,7 +245,7 @@ void Inventory::MergeStacks(ItemPos from, ItemPos to, uint8_t count)
 
 bool Inventory::SwapItems(ItemPos first, ItemPos second)
 {
-    if (IsWorn(first)) return false;
+    if (IsWorn(first)) return false;                      // the second item would be worn without any check
     ItemContainer trial = *ContainerOf(first.WindowType); // a copy, to try whether both fit
     if (!trial.Find(second.Cell)) return false;
     const GameItemData firstItem = trial.Items.extract(first.Cell).mapped();

@@ -116,6 +116,7 @@ void ItemTooltipText::AppendMemorizedPosition()
 {
     constexpr int32_t Hundredths = 100; // sockets hold hundredths of a unit
     const int32_t x = Socket(0), y = Socket(1);
+    // The map is looked up in single precision, which may be off by a unit.
     const MapInfo* map =
         MapManager::Instantiated()
             ? MapManager::Instance().GlobalPositionToMapInfo(int32_t(float(x) * 0.01f), int32_t(float(y) * 0.01f))

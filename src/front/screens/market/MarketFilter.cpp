@@ -187,8 +187,8 @@ API::ShopInput MarketFilter::MakeInput() const
     input.Type = ifOn(_toggleType, _selectedType);
     input.SubType = ifOn(_toggleSubType, _selectedSubType);
     input.Job = ifOn(_toggleRace, JobFlag(_selectedRace));
-    // An empty level field counts as 0, so an empty maximum finds only items that need no level. The ranges below are
-    // open at that end.
+    // Empty level fields count as 0, unlike those of the ranges below: if both are empty, only items that need no level
+    // are found. After a minimum alone, NumberRange fills in the maximum.
     input.LevelStart = ifOn(_toggleLevel, _level.Min());
     input.LevelEnd = ifOn(_toggleLevel, _level.Max());
     input.ItemId = Any;

@@ -33,7 +33,8 @@ void OnGuildBuildingOpen(MainWindows& main)
     main.ShowCanvases({CanvasBuildGuilding}, true);
 }
 
-// Restores the HUD. If the player is dead or travelling, revival or the next land does that.
+// Restores the HUD. If the player is travelling, the next land does that. If the character is dead, MainCanvas::Canvas
+// stays disabled until revival.
 void OnGuildBuildingClose(MainWindows& main)
 {
     using enum MainCanvas;

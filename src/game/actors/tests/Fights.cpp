@@ -61,7 +61,7 @@ TEST_F(Fights, WeaponDecidesReachOfAttack)
     const std::string attack =
         AttackMotion("NORMAL_ATTACK", R"(MotionType="MOTION_TYPE_NORMAL" HittingType="HIT_TYPE_GOOD")");
     CreateFighterRaces(Mode("ONEHAND_SWORD", attack) + Mode("TWOHAND_SWORD", attack) + Mode("HORSE_BELL", attack));
-    // Shorter weapons get a wider radius. The range of the server is 1.
+    // The server's attack range, which is 1 here, times a factor that is larger for shorter weapons.
     for (const auto& [mode, radius] :
          {std::pair(MODE_ONEHAND_SWORD, 3.0f), {MODE_TWOHAND_SWORD, 1.0f}, {MODE_HORSE_BELL, 1.5f}})
     {

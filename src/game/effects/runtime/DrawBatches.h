@@ -36,7 +36,9 @@ public:
     uint32_t Join(uint32_t style, uint32_t previousBatch, int size, int maxSize, Count countParticles)
     {
         LatestBatch* latest = FindLatest(style, previousBatch);
-        // The first element isn't counted until the next frame, so a batch may become larger than planned.
+        // The first element isn't counted until the next frame, so a batch may become larger than planned. Particles
+        // that exceed its limit aren't drawn, see PackEmitters(). Counting the element now would change which ones
+        // these are, and so the look of very large effects.
         if (!latest) return AddUser(AddLatest(style, previousBatch).batch);
         const int currentSize = latest->plannedSize >= 0 ? latest->plannedSize : countParticles(latest->batch);
         if (currentSize <= maxSize)

@@ -7,7 +7,7 @@ namespace GameMain
 struct QuickBarEvents : Singleton<QuickBarEvents>
 {
     EVENT_RAISED_BY(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)
-    Delegate<std::string /*reason*/> EventCannotUseSkill;
+    Delegate<std::string /*reason*/> EventCannotUseSkill; // also for other refusals, such as a full bag
     void OnCannotUseSkill(int32_t /*vid*/, const std::string& reason) const { EventCannotUseSkill(reason); }
     EVENT_RAISED_BY(EventUseSkill, OnUseSkill, uint32_t /*skillSlotIndex*/, float /*cooldownSeconds*/)
     EVENT_RAISED_BY(EventQuickbarLock, QuickbarLock) // GamePlayer::QuickbarLock has changed

@@ -222,7 +222,7 @@ void PlayersLookAlike::Play(int actionCount)
 }
 }
 
-// CORVANE_SEED=7 plays another sequence.
+// Takes long, so only scripts/soak runs it. CORVANE_SEED=7 plays another sequence.
 TEST_F(PlayersLookAlike, DISABLED_AfterRandomActions)
 {
     constexpr int ActionCount = 1000;

@@ -329,7 +329,7 @@ void PlayersTogether::Play(int actionCount)
 }
 }
 
-// CORVANE_SEED=7 plays another sequence.
+// Takes long, so only scripts/soak runs it. CORVANE_SEED=7 plays another sequence.
 TEST_F(PlayersTogether, DISABLED_AfterRandomActions)
 {
     constexpr int ActionCount = 1000;

@@ -116,7 +116,8 @@ struct Wild : Component
     ~Wild() override { Check(state == WasDestroyed || state == None, "freed"); }
 };
 
-int CountLiving()
+// Returns the number of objects whose memory isn't freed, also if they are dead already.
+int CountUnfreed()
 {
     int count = 0;
     for (auto& slot : Detail::LifeTable)
@@ -128,7 +129,7 @@ int CountLiving()
 TEST(WildTrees, RandomChangesKeepHooksInLegalOrder)
 {
     Scene::Persistent(); // creates it before the count
-    const int before = CountLiving();
+    const int before = CountUnfreed();
     for (int round = 0; round < 100; ++round)
     {
         Wild::random.seed(unsigned(round));
@@ -155,5 +156,5 @@ TEST(WildTrees, RandomChangesKeepHooksInLegalOrder)
         Scene::Persistent().DestroyRoots();
         Frames(2);
     }
-    EXPECT_EQ(CountLiving(), before) << "everything is freed";
+    EXPECT_EQ(CountUnfreed(), before) << "everything is freed";
 }
