@@ -356,6 +356,7 @@ private:
     void FinishCommandedWalk(glm::vec3 destination);
     void CheckMovement();
     void CheckAdvancing();
+    void GiveUpBlockedWalk();
     bool StopAtOthers();
     void StopRunnerAtPlayer();
     void KeepArmsLength();
@@ -457,6 +458,7 @@ private:
     float _destRot = 0;    // rotation on arrival
     MoveAfterFunc _moveAfterFunc;
     glm::vec3 _avoidanceDirection{0}; // the way past an obstacle; 0 = no obstacle
+    double _lastFreeStepTime = 0;     // when the local player last took a step that no wall stopped
     glm::vec3 _lastDustPosition{0};
     double _lastHeightUpdateTime = 0; // game time
     double _lastChargeTime = -1;      // game time of the last attack out of a run

@@ -201,9 +201,21 @@ void GameEntity::AvoidObjects()
 void GameEntity::CheckAdvancing()
 {
     if (!_isSoul && (_actor->CanSkipCollision() || StopAtOthers())) return;
-    if (!MapManager::Instantiated() || FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1) return;
+    if (!MapManager::Instantiated() || FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1)
+    {
+        _lastFreeStepTime = Clock::Time();
+        return;
+    }
     BlockMovement();
     TryEscapeBlockedArea(); // the player may be inside a wall
+    GiveUpBlockedWalk();
+}
+
+// Ends a walk to a position that can't be reached. Otherwise the player would run in place until the next command.
+void GameEntity::GiveUpBlockedWalk()
+{
+    constexpr double Patience = 0.5; // seconds
+    if (_isGoing && Clock::Time() - _lastFreeStepTime > Patience) EndGoing();
 }
 
 // Returns true if another character stops the player. The player slides along one character per frame; the next one
@@ -225,8 +237,8 @@ bool GameEntity::StopAtOthers()
             _actor->AdjustCollisionMovement(*other);
             if (!actor.TestActorCollision(contact))
             {
-                // Aims at the destination again.
-                MoveToDestPixelPositionDirection(_actor->GetDestinationPixelPosition());
+                // Aims at the destination again. A player who is only pushed has none, or an old one.
+                if (IsMoving()) MoveToDestPixelPositionDirection(_actor->GetDestinationPixelPosition());
                 continue;
             }
         }

@@ -109,6 +109,7 @@ TEST_F(PlayerMovement, PlayerWalksAroundObstaclesToDestination)
     const glm::vec3 atWall = SendFrom(main, Start, BehindPost);
     AdvanceTime(1);
     EXPECT_LT(glm::distance(main.GetPixelPosition(), atWall), 0.1f) << "should stand still at a long wall";
+    EXPECT_TRUE(main.IsWaiting()) << "should not run in place";
 }
 
 TEST_F(PlayerMovement, RiderPassesCornersWithSlowFrames)
@@ -181,6 +182,19 @@ TEST_F(PlayerMovement, SteeredPlayerSlidesPastOtherPlayers)
         other.SetPixelPosition({aside, 0, -3}, false);
         EXPECT_LT(SteerFrom(main, {0, 0, 0}, Ahead).z, -6) << "the other one stands " << aside << " units aside";
         main.Stop();
+    }
+}
+
+TEST_F(PlayerMovement, PlayerThrownAgainstAnotherStartsNoWalk)
+{
+    GameEntity& main = AddMain({.PosX = 20});
+    AddPlayer({.PosX = 20.1f, .PosZ = 1.5f}); // behind the player
+    AdvanceTime(0.1);
+    main.GetActor()->InterceptOnceMotion(NAME_DAMAGE_FLYING, 0);
+    for (int i = 0; i < 100; ++i)
+    {
+        AdvanceTime(0.02);
+        ASSERT_FALSE(main.IsMoving()) << "after " << i << " frames";
     }
 }
 
