@@ -125,7 +125,7 @@ public:
 
     // ---- the reserved action (GamePlayerReserved.cpp): what the character does as soon as it is near enough. Update()
     // runs there and carries it out.
-    void ClearReservedAction() { _reserved = {}; }
+    void ClearReservedAction(); // also ends a detour on the way to it
     void ReserveClickActor(uint32_t vid) { Reserve(TM_ACTOR, vid); }
     void ReserveClickShop(uint32_t vid) { Reserve(TM_SHOP, vid); }
     void ReserveClickItem(uint32_t itemVid) { Reserve(TM_ITEM, itemVid); }
@@ -287,6 +287,7 @@ private:
     uint32_t _autoAttackTargetVID = 0; // attacked until it is dead; 0 = none
     ReservedAction _reserved;
     StuckRecovery _stuckRecovery;
+    bool _isOnDetour = false; // around an obstacle, on the way to the reserved action
     // "Smart move": the last tap was a double tap. Only then the character runs to a reserved character or shop and
     // acts; after a single tap they are only selected.
     bool _isSmtMov = false;

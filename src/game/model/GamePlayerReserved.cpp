@@ -17,6 +17,13 @@ void GamePlayer::Reserve(EnumTouchMode mode, uint32_t vid)
     _reserved.VID = vid;
 }
 
+void GamePlayer::ClearReservedAction()
+{
+    _reserved = {};
+    const Ref<IGameEntity> mainEntity = std::exchange(_isOnDetour, false) ? GetMainActor() : nullptr;
+    if (mainEntity && mainEntity->IsMoving()) mainEntity->Stop(); // a run in a direction has no end of its own
+}
+
 // While a skill is reserved for a target, a second one for the same target or for the player's own character is used
 // after it. A third one is refused. A skill reserved for the own character only waits until that isn't busy; callers
 // pass any range above 0, and UseSkill() looks for the real target.
@@ -43,6 +50,7 @@ void GamePlayer::ReserveUseSkill(uint32_t vid, uint32_t slotIndex, float skillRa
 // the straight way is free.
 bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
 {
+    _isOnDetour = false;
     if (_isAutoPlay) return false; // HuntTowards() does this itself
     const glm::vec3 position = mainEntity.GetPixelPosition();
     goal = FindFreeDestination(goal, position);
@@ -62,6 +70,7 @@ bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
     if (!rotation && waypoint) rotation = RotationTowards(position, *waypoint);
     if (!rotation) return false;
     mainEntity.MoveToDirection(*rotation);
+    _isOnDetour = true;
     return true;
 }
 

@@ -60,6 +60,19 @@ TEST_P(ManualMovement, TapLeadsAroundObstacleOrReportsNoPath)
     }
 }
 
+TEST_P(ManualMovement, DetourEndsWhenItsGoalDisappears)
+{
+    const auto [start, end] = FindDetour(Character()->GetPixelPosition(), 25, 60);
+    MoveCharacterTo(start);
+    const uint32_t dog = SpawnDog({end.x - start.x, end.z - start.z}).Vid();
+    DoubleTap(*server.GameWorld.FindEntity(dog));
+    PlayFor(1);
+    ASSERT_TRUE(Character()->IsMoving());
+    server.GameWorld.Remove(dog);
+    PlayFor(2);
+    EXPECT_FALSE(Character()->IsMoving());
+}
+
 TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
 {
     constexpr uint32_t GuildHall = 14013;
