@@ -6,7 +6,7 @@ void BagPicker::Created()
 {
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
         _stacks.Show(*_inventory);
-        UpdatePageButtons();
+        RefreshShopInventory();
         ResetSelectedItem();
     });
     _inventory->SetSelectItemSlotEvent(
@@ -18,11 +18,11 @@ void BagPicker::RefreshInventory(const BagList::Filter& filter)
 {
     _stacks.Fill(filter);
     _stacks.Show(*_inventory);
-    UpdatePageButtons();
+    RefreshShopInventory();
     ResetSelectedItem();
 }
 
-void BagPicker::UpdatePageButtons()
+void BagPicker::RefreshShopInventory()
 {
     for (uint8_t page = 0; page < UIInventory::PageCount; ++page)
     {

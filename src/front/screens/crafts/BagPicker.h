@@ -22,7 +22,7 @@ protected:
     BagItemSnapshot _selected; // the stack as it was when the player selected it
 
 private:
-    void UpdatePageButtons();
+    void RefreshShopInventory(); // only the page buttons
     void OnSelectItem(int32_t localPos, int32_t listCell);
     BagList _stacks;
 };
