@@ -139,11 +139,11 @@ private:
     static Tables MakeTables();
     static std::string MakeRace() // the same motions for all races and weapons
     {
-        const std::string motions = Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") +
-                                    Motion("DEAD", 0.5f) + Motion("SPAWN", 1) + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") +
-                                    Motion("DIG", 1) + Motion("SPECIAL_1", 1) + Motion("KISS_WITH_WARRIOR", 1) +
-                                    Motion("SLAP_HIT_START", 1) +
-                                    R"(<Motion Skill="5" MotionFileName="1.clip" MotionDuration="1"/>)";
+        const std::string motions =
+            Motion("WAIT", 2) + Motion("RUN", 1, R"(AccumulationPosition="0,0,-3")") + Motion("DEAD", 0.5f) +
+            Motion("SPAWN", 1) + Motion("DAMAGE_FLYING", 1, R"(AccumulationPosition="0,0,2")") + Motion("DIG", 1) +
+            Motion("SPECIAL_1", 1) + Motion("KISS_WITH_WARRIOR", 1) + Motion("SLAP_HIT_START", 1) +
+            R"(<Motion Skill="5" MotionFileName="1.clip" MotionDuration="1"/>)";
         std::string race;
         for (const char* mode : {"GENERAL", "ONEHAND_SWORD", "BOW", "HORSE", "HORSE_BOW", "FISHING", "WEDDING_DRESS"})
             race += fmt::format(R"(<Mode Mode="MODE_{}">{}</Mode>)", mode, motions);
