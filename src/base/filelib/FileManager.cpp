@@ -24,7 +24,7 @@ size_t MatchSize(std::string_view text, std::string_view pattern)
 }
 
 // "Assets/_Art/" becomes the folder "/_Art/" in the data folder of this device.
-std::string OnDevice(std::string_view root) { return Files::DataFolder() + std::string(root.substr(root.find('/'))); }
+std::string OnDevice(std::string_view root) { return Files::CacheFolder() + std::string(root.substr(root.find('/'))); }
 }
 
 std::string ReplaceIC(std::string_view source, std::string_view pattern, std::string_view replacement)

@@ -41,7 +41,7 @@ void Report(const char* message, const AssetTransfer& transfer)
 
 Routine ScenePreIntro::ShowProgressOf(AssetUpdates::Transfer transfer, std::string format)
 {
-    const auto update = [&] { ShowProgress(transfer->Percent(), Format(format, transfer->Percent() * 100)); };
+    const auto update = [&] { ShowProgress(transfer->Progress(), Format(format, transfer->Progress() * 100)); };
     for (; !transfer->Done(); co_await NextFrame{})
         update();
     update();
@@ -63,7 +63,7 @@ Routine ScenePreIntro::CheckCatalogs()
     if (!check->Names().empty())
     {
         _textInfo->SetText("Updating catalogs...");
-        const auto update = AssetUpdates::Update(check->Names());
+        const auto update = AssetUpdates::FetchManifest(check->Names());
         co_await ShowProgressOf(update, "{0:0} %");
         if (update->Failed())
         {
@@ -71,7 +71,7 @@ Routine ScenePreIntro::CheckCatalogs()
             co_return _dialog->Fail(AdviceFor(*update, ConnectionError));
         }
     }
-    const auto missing = AssetUpdates::DownloadSize(Content);
+    const auto missing = AssetUpdates::PrepareDownload(Content);
     co_await Until{[missing] { return missing->Done(); }};
     if (missing->Size() > 0) co_return AskForDownload(missing->Size());
     _slider->Host()->SetActive(false);

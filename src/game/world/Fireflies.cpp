@@ -54,7 +54,7 @@ void Fireflies::LateUpdate(float)
     static const auto material = std::make_shared<const Material>(
         Material{.name = "Firefly", .blend = Material::Blend::Additive, .shader = MaterialShader::Particle});
     const Ref<Camera> camera = Camera::Main();
-    if (!camera || !World::Light.IsDusk() || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
+    if (!camera || !World::Light.IsDark() || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady())
         return;
     const MapManager& map = MapManager::Instance();
     const glm::vec3 center = camera->Host()->Position() + camera->Host()->Forward() * (AreaSize * 0.45f);

@@ -7,7 +7,7 @@ namespace Platform
 {
 // The assets that a manifest lists, and where their files are. Each start, and each update, has a catalogue of its own.
 // It never changes and is never freed, so any thread may read from it. Files that only a newer manifest has are fetched
-// into the player's data folder.
+// into the player's cache folder.
 class AssetCatalogue
 {
 public:

@@ -125,7 +125,7 @@ std::map<std::string, uint64_t, std::less<>> ListFetchedFiles()
 
 // ---- one transfer
 
-float AssetTransfer::Percent() const
+float AssetTransfer::Progress() const
 {
     if (_done && !Failed()) return 1;
     return _size ? float(double(_fetched) / double(_size)) : 0;
@@ -238,7 +238,7 @@ AssetUpdates::Transfer AssetUpdates::Check()
     return transfer;
 }
 
-AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& names)
+AssetUpdates::Transfer AssetUpdates::FetchManifest(const std::vector<std::string>& names)
 {
     auto transfer = Begin("Update");
     transfer->_useManifest = [](AssetTransfer&, const std::string& text) {
@@ -251,7 +251,7 @@ AssetUpdates::Transfer AssetUpdates::Update(const std::vector<std::string>& name
     return transfer;
 }
 
-AssetUpdates::Transfer AssetUpdates::DownloadSize(const std::string& labelOrAddress)
+AssetUpdates::Transfer AssetUpdates::PrepareDownload(const std::string& labelOrAddress)
 {
     auto transfer = Begin("Size of " + labelOrAddress);
     if (Server.empty()) return transfer;

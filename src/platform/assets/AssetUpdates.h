@@ -29,10 +29,10 @@ public:
     bool Done() const { return _done; }
     bool KeepWaiting() const { return !_done; }
     bool Failed() const { return !_failures.empty(); }
-    float Percent() const; // 0 to 1
+    float Progress() const; // 0 to 1
     // Empty without a failure. Each is the reason of the one before: "Download failed", the asset, the cause.
     const std::vector<AssetFailure>& Failures() const { return _failures; }
-    const std::vector<std::string>& Names() const { return _names; } // after a check: the names to pass to Update
+    const std::vector<std::string>& Names() const { return _names; } // after a check, for FetchManifest
     uint64_t Size() const { return _size; }                          // bytes to fetch
     void Wait();                                                     // blocks until it is done, for start-up
     Signal<void(const AssetTransfer&)> Completed; // when it ends, also by a failure, before routines continue
@@ -61,7 +61,7 @@ private:
 };
 
 // Newer assets from a server: `<Server>/manifest.txt` and the files that it lists, in the same folder. They are checked
-// by size and digest and kept in the player's data folder. Without a server nothing is ever new. The program always
+// by size and digest and kept in the player's cache folder. Without a server nothing is ever new. The program always
 // starts with its own assets; a newer manifest is only pending until its files are fetched and Switch is called.
 class AssetUpdates
 {
@@ -73,10 +73,10 @@ public:
     static Transfer Check();
     // Fetches the new manifest, which is pending from then on. `names` are those of a check; without any, nothing is
     // new.
-    static Transfer Update(const std::vector<std::string>& names);
-    // Both take a label or an address, and include all assets that these need. DownloadSize() also deletes damaged and
-    // outdated files.
-    static Transfer DownloadSize(const std::string& labelOrAddress);
+    static Transfer FetchManifest(const std::vector<std::string>& names);
+    // Both take a label or an address, and include all assets that these need. PrepareDownload() deletes damaged and
+    // outdated files, then finds the size of the download.
+    static Transfer PrepareDownload(const std::string& labelOrAddress);
     static Transfer Download(const std::string& labelOrAddress);
     // Makes the pending manifest the current one; only between two scenes, as the first may still load something.
     static void Switch();

@@ -36,7 +36,7 @@ bool IsIntact(const std::filesystem::directory_entry& file, uint64_t size)
 }
 }
 
-std::string FetchedFiles::Folder() { return Files::DataFolder() + "/assets/"; }
+std::string FetchedFiles::Folder() { return Files::CacheFolder() + "/assets/"; }
 
 void FetchedFiles::CleanUp(const std::map<std::string, uint64_t, std::less<>>& sizes)
 {

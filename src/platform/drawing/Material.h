@@ -69,7 +69,7 @@ struct Material
     bool bothSides = false;
     bool sparesFollowed = false; // for effects: never covers the character that the camera follows
     float overBodies = 1;        // for effects: opacity over people and animals, whose legs stay visible within a ring
-    bool atDusk = false;         // only visible in the dark: lamps, lit windows
+    bool onlyInDark = false;     // only visible in the dark: lamps, lit windows
     float rim = 0;               // light around the edges, for people and animals
     int queue = -1;              // drawing order: 2000 for opaque, 3000 for transparent materials; -1 = from its blend
     MaterialShader shader = MaterialShader::Standard;

@@ -31,8 +31,8 @@ struct Model
 
 // Reads glTF 2.0 with everything in one file, .glb or .gltf: nodes, triangles, colours of materials and corners, base
 // textures, and skins. ReadClips reads the animations. Extras of materials: "rim" (a number), "light" (true:
-// blends additively) and "dusk" (true: Material::atDusk). Extras of nodes, for Swing: "move", "turn" and "spin" (three
-// numbers each), "grow" and "period".
+// blends additively) and "dusk" (true: Material::onlyInDark). Extras of nodes, for Swing: "move", "turn" and "spin"
+// (three numbers each), "grow" and "period".
 template<> struct AssetReader<Model>
 {
     static constexpr std::string_view Kind = "model";

@@ -300,7 +300,7 @@ private:
         material->glows = from.extensions.contains("KHR_materials_unlit");
         if (from.alphaMode == "BLEND") material->blend = Material::Blend::Transparent;
         if (from.extras.Has("light")) material->blend = Material::Blend::Additive;
-        material->atDusk = from.extras.Has("dusk");
+        material->onlyInDark = from.extras.Has("dusk");
         material->rim = ReadNumber(from.extras, "rim");
         if (const int texture = from.pbrMetallicRoughness.baseColorTexture.index; texture >= 0)
         {

@@ -135,7 +135,7 @@ private:
         }
         tinygltf::Value::Object extras;
         if (from.rim > 0) extras["rim"] = tinygltf::Value(double(from.rim));
-        if (from.atDusk) extras["dusk"] = tinygltf::Value(true);
+        if (from.onlyInDark) extras["dusk"] = tinygltf::Value(true);
         if (from.blend == Material::Blend::Additive) extras["light"] = tinygltf::Value(true);
         if (!extras.empty()) material.extras = tinygltf::Value(extras);
         return int(_file.materials.size()) - 1;

@@ -202,7 +202,7 @@ bool OcclusionFader::Beam::IsCrowdedBy(glm::vec3 centre, float radius, bool hasF
 
 // ---- fading of one object
 
-void OcclusionFader::Fading::Begin(Obstruction obstruction)
+void OcclusionFader::Fading::MarkObstructing(Obstruction obstruction)
 {
     _obstruction = IsObstructing() ? std::max(_obstruction, obstruction) : obstruction;
     _lastObstructed = Clock::Time();
@@ -237,10 +237,10 @@ float OcclusionFader::Fading::UpdateOpacity(float ghostOpacity)
 
 // ---- fading of bodies
 
-void FadeGroup::BeginFade(bool isGiant, OcclusionFader::Obstruction obstruction)
+void FadeGroup::MarkObstructing(bool isGiant, OcclusionFader::Obstruction obstruction)
 {
     if (isGiant) _lastGiant = Clock::Time();
-    Fading.Begin(obstruction);
+    Fading.MarkObstructing(obstruction);
     constexpr double ThreatSeconds = 5; // for which an enemy counts as a threat
     const bool isHarmlessGiant = IsGiant() && Fading.IsHiding() && Clock::Time() > LastThreat + ThreatSeconds;
     _isGlass = StaysVisible || !(IsPeaceful || isHarmlessGiant);

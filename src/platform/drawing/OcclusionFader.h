@@ -92,12 +92,13 @@ public:
     class Fading
     {
     public:
-        void Begin(Obstruction obstruction = Obstruction::Hides); // in each frame in which the object is in the way
+        // Call it in each frame in which the object is in the way.
+        void MarkObstructing(Obstruction obstruction = Obstruction::Hides);
         bool IsObstructing() const { return _lastObstructed == Clock::Time(); }
         // For bodies, which are never AtCamera or Covers.
         bool IsHiding() const { return IsObstructing() && _obstruction == Obstruction::Hides; }
         bool IsOver() const; // false until the object is opaque again
-        // Call it in each frame, after Begin; more calls in one frame do no harm. `ghostOpacity` is that of a
+        // Call it in each frame, after MarkObstructing; more calls in one frame do no harm. `ghostOpacity` is that of a
         // completely faded object.
         float UpdateOpacity(float ghostOpacity = GhostOpacity);
         float LastOpacity() const { return IsOver() ? 1 : _opacity; }
@@ -124,7 +125,7 @@ public:
     double LastThreat = -1000; // time of its last attack or chase
 
     // Called for each of its parts that is in the way, in each frame.
-    void BeginFade(bool isGiant, OcclusionFader::Obstruction obstruction = OcclusionFader::Obstruction::Hides);
+    void MarkObstructing(bool isGiant, OcclusionFader::Obstruction obstruction = OcclusionFader::Obstruction::Hides);
     float UpdateOpacity(); // current opacity
     // Opacity at the end of the visible range: it changes within a moment, wherever the player stops.
     float UpdateRangeOpacity(bool isTooFar);

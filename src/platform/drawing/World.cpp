@@ -47,7 +47,7 @@ bool IsShownTo(const Camera& camera, const MeshView& view, bool onlyCasters)
 {
     if (!IsAlive(view.Id()) || !view.Mesh || !view.Material) return false;
     if (onlyCasters && !view.CastsShadow) return false;
-    if (view.Material->atDusk && !World::Light.IsDusk()) return false;
+    if (view.Material->onlyInDark && !World::Light.IsDark()) return false;
     return camera.Layers >> view.Host()->Layer & 1;
 }
 
@@ -59,7 +59,7 @@ void FadeIfObstructing(const OcclusionFader::Beam& beam, const MeshView& view, F
     if (group.IsBuilding)
     {
         const Obstruction obstruction = beam.FindObstruction(*view.Mesh, toWorld);
-        if (obstruction != Obstruction::None) group.Fading.Begin(obstruction);
+        if (obstruction != Obstruction::None) group.Fading.MarkObstructing(obstruction);
         return;
     }
     if (!view.CurrentPose() || &group == OcclusionFader::TargetGroup) return;
@@ -69,7 +69,7 @@ void FadeIfObstructing(const OcclusionFader::Beam& beam, const MeshView& view, F
     const bool isGiant = beam.IsCrowdedBy(bounds.centre, bounds.radius, !group.Fading.IsOver());
     const Obstruction obstruction = beam.FindBodyObstruction(feet, height);
     if (isGiant || obstruction != Obstruction::None)
-        group.BeginFade(isGiant, std::max(obstruction, Obstruction::Crowds));
+        group.MarkObstructing(isGiant, std::max(obstruction, Obstruction::Crowds));
 }
 }
 

@@ -34,7 +34,7 @@ struct Daylight
     Colour glow = Colour::Hex(0xFFD69E);
 
     bool IsNight() const { return intensity < 0.1f; } // stars shine
-    bool IsDusk() const                               // lamps and windows shine
+    bool IsDark() const                               // at dusk and at night: lamps and windows shine
     {
         constexpr float Dark = 0.35f;
         return intensity * float(sun.r + sun.g + sun.b) / (3 * 255) < Dark;

@@ -143,12 +143,12 @@ struct DrawRange // units
     float maxDistance; // up to which a shape is drawn
     float blockSize;   // of the blocks that unite such shapes
 };
-DrawRange GetDrawRange(float radius, bool isHalo, bool isLight)
+DrawRange GetDrawRange(float radius, bool isHalo, bool isOnlyInDark)
 {
     if (isHalo) return {90, 64};
     if (radius < 3) return {48, 64};
     // Small blocks, so that few props around the camera are drawn in full detail. Lights have few triangles anyway.
-    if (radius < 9) return {330, isLight ? 256.0f : 44.0f};
+    if (radius < 9) return {330, isOnlyInDark ? 256.0f : 44.0f};
     return {2000, 256};
 }
 }
@@ -199,7 +199,7 @@ DrawnLand::Grove DrawnLand::MakeGrove(int square, bool ofLowPlants) const
 
 namespace
 {
-// Sorts the parts of props into blocks, movers and walls.
+// Sorts the parts of props into blocks, movers and solid triangles.
 class PropMerger
 {
 public:
@@ -224,15 +224,14 @@ public:
                                     .carriers = prop.carriers,
                                     .isWalkable = hasDeck && part.piece == 0};
             if (part.flags & Landscape::OnGround) piece = 0; // a lamp that has faded still lights the ground
-            // The material Light is a halo. `isLight` means something else: shown only at night.
             const DrawRange range =
-                GetDrawRange(radius, part.material == Landscape::Light, part.flags & Landscape::AtNight);
+                GetDrawRange(radius, part.material == Landscape::Halo, part.flags & Landscape::AtNight);
             if (part.motion >= 0)
                 AddToMover(prop, part, piece, range.maxDistance);
             else
             {
                 AddToBlock(prop, part, piece, range);
-                AddToWalls(prop, part);
+                AddSolidTriangles(prop, part);
             }
         }
     }
@@ -245,7 +244,7 @@ public:
             block.near = details.near.Merge();
             block.simple = details.simple.Merge();
             block.material = key.material;
-            block.isLight = key.isLight;
+            block.isOnlyInDark = key.isOnlyInDark;
             block.maxDistance = key.maxDistance;
             block.centre = (glm::vec2(key.x, key.y) + 0.5f) * key.size;
             block.size = key.size;
@@ -258,7 +257,7 @@ private:
         int x, y; // column and row of the square
         float maxDistance, size;
         Landscape::MaterialKind material;
-        bool isLight;
+        bool isOnlyInDark;
         auto operator<=>(const BlockKey&) const = default;
     };
     struct Details
@@ -274,7 +273,7 @@ private:
                                      .material = part.material,
                                      .motion = _land.motions[size_t(part.motion)],
                                      .isSimple = bool(part.flags & Landscape::Simple),
-                                     .isLight = bool(part.flags & Landscape::AtNight),
+                                     .isOnlyInDark = bool(part.flags & Landscape::AtNight),
                                      .maxDistance = maxDistance});
         DrawnLand::Mover& mover = _drawn.movers[found->second];
         mover.props.push_back(prop.transform);
@@ -288,17 +287,17 @@ private:
                                      .maxDistance = range.maxDistance,
                                      .size = range.blockSize,
                                      .material = part.material,
-                                     .isLight = bool(part.flags & Landscape::AtNight)}];
+                                     .isOnlyInDark = bool(part.flags & Landscape::AtNight)}];
         MeshMerger& merger = part.flags & Landscape::Simple ? details.simple : details.near;
         merger.Add(*_land.meshes[part.mesh], prop.transform, piece);
     }
-    void AddToWalls(const Landscape::Prop& prop, const Landscape::ShapePart& part)
+    void AddSolidTriangles(const Landscape::Prop& prop, const Landscape::ShapePart& part)
     {
-        const bool isFirm = part.material <= Landscape::Alive;
+        const bool isFirm = part.material <= Landscape::Rimmed;
         if (!prop.isSolid || part.flags != Landscape::Simple || !isFirm) return;
         const Mesh& mesh = *_land.meshes[part.mesh];
         for (const uint32_t index : mesh.Indices())
-            _drawn.walls.emplace_back(prop.transform * glm::vec4(mesh.Vertices()[index].position, 1));
+            _drawn.solidTriangles.emplace_back(prop.transform * glm::vec4(mesh.Vertices()[index].position, 1));
     }
 
     DrawnLand& _drawn;

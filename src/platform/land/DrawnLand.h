@@ -35,8 +35,8 @@ struct DrawnLand
             size_t shadowPartCount = 0; // parts that cast shadows; they come first
         };
         Detail near{}, simple{};
-        Landscape::MaterialKind material = Landscape::Stone;
-        bool isLight = false;  // shown only at night
+        Landscape::MaterialKind material = Landscape::Plain;
+        bool isOnlyInDark = false;
         float maxDistance = 0; // units; it isn't drawn further away
         glm::vec2 centre{0};   // on the map
         float size = 0;        // length of the square's sides
@@ -49,7 +49,7 @@ struct DrawnLand
         Landscape::MaterialKind material;
         Landscape::Motion motion;
         bool isSimple; // for far views
-        bool isLight;  // shown only at night
+        bool isOnlyInDark;
         float maxDistance;
         std::vector<glm::mat4> props{}; // transforms to the scene
         std::vector<uint32_t> pieces{}; // index in `pieces` for each prop
@@ -68,8 +68,8 @@ struct DrawnLand
     std::vector<Grove> groves; // by square, without low plants
     std::vector<Block> blocks;
     std::vector<Mover> movers;
-    std::vector<Piece> pieces;    // of the props; index 0 = none, then the IDs of walls and pillars
-    std::vector<glm::vec3> walls; // triangles of all solid props: three corners each, in the scene
+    std::vector<Piece> pieces;             // of the props; index 0 = none, then the IDs of walls and pillars
+    std::vector<glm::vec3> solidTriangles; // triangles of all solid props: three corners each, in the scene
 
     explicit DrawnLand(Landscape source);
     // Low plants, such as grass, have only the first level of detail: they grow out of the ground as the camera

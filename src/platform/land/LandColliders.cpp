@@ -119,8 +119,8 @@ void LandColliders::Created()
     if (!_land) return;
     const Landscape& land = _land->land;
     AddCollider(Object::Create("Trunks", Host()), "Object_Collider", std::make_shared<Trunks>(_land));
-    if (!_land->walls.empty())
-        AddCollider(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->walls));
+    if (!_land->solidTriangles.empty())
+        AddCollider(Object::Create("Walls", Host()), "Object_Collider", MakeSurface(_land->solidTriangles));
     for (const std::vector<glm::vec3>& deck : land.decks)
     {
         // GameMap::GetStandingObject() expects the root of a model three levels above its colliders.

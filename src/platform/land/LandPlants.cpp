@@ -272,7 +272,7 @@ float LandView::UpdateOpacity(const Instance& plant, const KindView& kind, const
     auto found = std::ranges::find(_fadingPlants, &plant, &FadingPlant::plant);
     if (found == _fadingPlants.end() && !isInWay) return 1;
     if (found == _fadingPlants.end()) found = _fadingPlants.insert(found, {&plant});
-    if (isInWay) found->fading.Begin(obstruction);
+    if (isInWay) found->fading.MarkObstructing(obstruction);
     // All trees in the way together hide no more than one.
     return found->fading.UpdateOpacity(OcclusionFader::GhostOpacity / float(_fadingPlants.size()));
 }

@@ -20,7 +20,7 @@ void LandView::UpdateBlocks(const ViewFrustum& frustum)
 {
     constexpr float ChangeSeconds = 0.5f; // between two levels of detail
     FadePiecesInWay(OcclusionFader::Beam(frustum.eye));
-    const bool isNight = World::Light.IsDusk();
+    const bool isDark = World::Light.IsDark();
     for (size_t i = 0; i < _blocks.size(); ++i)
     {
         const DrawnLand::Block& block = _land->blocks[i];
@@ -28,7 +28,7 @@ void LandView::UpdateBlocks(const ViewFrustum& frustum)
         const float radius = block.size * 0.7f; // to its corners
         const float onMap = std::max(glm::distance(block.centre, frustum.eyeOnMap) - radius, 0.0f);
         const float distance = std::hypot(onMap, frustum.elevation);
-        const bool isShown = (!block.isLight || isNight) && distance <= block.maxDistance;
+        const bool isShown = (!block.isOnlyInDark || isDark) && distance <= block.maxDistance;
         const size_t nearestLevel = distance < NearDistance || !block.simple.mesh ? 0 : 1;
         const size_t level = isShown ? nearestLevel : DetailFade::Hidden;
         if (HasJumped())
@@ -84,7 +84,7 @@ void LandView::FadePiecesInWay(const OcclusionFader::Beam& beam)
 {
     for (const DrawnLand::Block& block : _land->blocks)
     {
-        if (!block.near.mesh || block.material > Landscape::Alive) continue; // glass and light hide nobody
+        if (!block.near.mesh || block.material > Landscape::Rimmed) continue; // glass and light hide nobody
         const Mesh& mesh = *block.near.mesh;
         if (!beam.Overlaps(mesh.Centre() - mesh.Radius(), mesh.Centre() + mesh.Radius())) continue;
         for (const DrawnLand::Block::Part& part : block.near.parts)
@@ -101,11 +101,12 @@ void LandView::FadeIfInWay(uint32_t piece, const OcclusionFader::Beam& beam, con
     OcclusionFader::Fading& fading = _pieces[piece];
     if (_land->pieces[piece].isOfHall)
     {
-        if (!fading.IsObstructing() && beam.IsBlockedBy(mesh, firstIndex, indexCount, transform)) fading.Begin();
+        if (!fading.IsObstructing() && beam.IsBlockedBy(mesh, firstIndex, indexCount, transform))
+            fading.MarkObstructing();
         return;
     }
     const OcclusionFader::Obstruction obstruction = beam.FindObstruction(mesh, firstIndex, indexCount, transform);
-    if (obstruction != OcclusionFader::Obstruction::None) fading.Begin(obstruction);
+    if (obstruction != OcclusionFader::Obstruction::None) fading.MarkObstructing(obstruction);
 }
 
 // Returns the current opacity of a piece. It isn't higher than that of the walls that carry it.
@@ -129,7 +130,7 @@ void LandView::UpdateMovers(const ViewFrustum& frustum)
         view.instances.clear();
         view.shadowInstances.clear();
         view.mesh->Fading.clear();
-        if (!mover.isLight || World::Light.IsDusk())
+        if (!mover.isOnlyInDark || World::Light.IsDark())
             for (size_t prop = 0; prop < mover.props.size(); ++prop)
                 UpdateMover(mover, prop, view, frustum, beam);
         view.mesh->Instances.assign({view.instances});
@@ -162,7 +163,7 @@ void LandView::UpdateMover(const DrawnLand::Mover& mover, size_t prop, MoverView
     const glm::mat4 rows = glm::transpose(atRest * movement);
     const Instance instance{{rows[0], rows[1], rows[2]}, {}};
 
-    const bool isOccluder = distance < Instances::MaxOccluderDistance && mover.material <= Landscape::Alive &&
+    const bool isOccluder = distance < Instances::MaxOccluderDistance && mover.material <= Landscape::Rimmed &&
                             mover.mesh->Radius() > MinOccluderRadius;
     // Uses its position at rest, as the wind must not make it fade.
     if (isOccluder && beam.Overlaps(position - radius, position + radius))

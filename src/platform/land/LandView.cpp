@@ -31,6 +31,7 @@ std::shared_ptr<Material> MakeHaloMaterial()
 
 std::shared_ptr<Material> GetMaterial(Landscape::MaterialKind kind)
 {
+    // In the order of MaterialKind. The names are those that the models of props have for them.
     static const std::shared_ptr<Material> materials[] = {
         std::make_shared<Material>(Material{.name = "Stone"}),
         std::make_shared<Material>(Material{.name = "Alive", .rim = 1.8f}),
@@ -41,7 +42,7 @@ std::shared_ptr<Material> GetMaterial(Landscape::MaterialKind kind)
     return materials[kind];
 }
 
-bool CastsShadow(Landscape::MaterialKind material) { return material <= Landscape::Alive; }
+bool CastsShadow(Landscape::MaterialKind material) { return material <= Landscape::Rimmed; }
 }
 
 LandView::Crop LandView::MeasureCrop(const Mesh& mesh)

@@ -58,14 +58,14 @@ struct Landscape
         uint32_t isStone = 0; // 1: tilted as the slope is
     };
 
-    // Plain; with a bright rim; shining by itself; transparent; a halo, which is added to the picture.
-    enum MaterialKind : uint8_t { Stone, Alive, Glow, Air, Light, MaterialCount };
-    // Simple: for far views and for colliders. AtNight: only shown then. OnGround: light on the ground.
+    // Rimmed: with light around its edges. Halo: added to what is behind it.
+    enum MaterialKind : uint8_t { Plain, Rimmed, Glowing, Transparent, Halo, MaterialCount };
+    // Simple: for far views and for colliders. AtNight: only shown in the dark. OnGround: light on the ground.
     enum PartFlags : uint8_t { Simple = 1, AtNight = 2, OnGround = 4 };
     struct ShapePart
     {
         uint16_t mesh = 0; // index in `meshes`
-        MaterialKind material = Stone;
+        MaterialKind material = Plain;
         uint8_t flags = 0;
         int16_t motion = -1; // index in `motions`, its mesh begins at the pivot; -1 = doesn't move
         uint16_t piece = 0;  // number of the piece of a large prop that it belongs to; each piece fades on its own

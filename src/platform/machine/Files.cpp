@@ -111,7 +111,7 @@ bool Files::Claim(const std::string& path)
     return false;
 }
 
-std::string Files::DataFolder() { return Folders::Caches(); }
+std::string Files::CacheFolder() { return Folders::Caches(); }
 
 // On failure `errno` has the reason.
 static std::optional<std::string> Load(const std::string& path)

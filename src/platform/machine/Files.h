@@ -34,7 +34,7 @@ public:
     // Reserves the path for this program until it ends. Returns false while another program has reserved it; true if
     // the disk has no locks.
     static bool Claim(const std::string& path);
-    static std::string DataFolder(); // for files that the game can fetch again, such as pictures from the web
+    static std::string CacheFolder(); // for files that the game can fetch again, such as pictures from the web
 
     static void Use(FileStore& store) { _store = &store; }
     static void UseMachine();

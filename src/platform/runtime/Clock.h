@@ -26,7 +26,7 @@ public:
     static float UnscaledDelta() { return _unscaledDelta; }
     // Real time, seconds: the sum of the lengths of all frames, also of long pauses. For timeouts that go on while the
     // game sleeps.
-    static double FrameTime() { return _frameTime; }
+    static double UnscaledTime() { return _unscaledTime; }
     static constexpr float FixedDelta() { return 0.02f; }
     static inline float TimeScale = 1; // factor of game time; 0 stops the game, but not the user interface
     static uint32_t Frame() { return _frame; }
@@ -57,7 +57,7 @@ private:
     friend class Frame;
     static constexpr double LongestFrame = 1.0 / 3; // seconds; game time advances by no more than this in a frame
     static ClockSource* _source;
-    static inline double _time = 0, _fixedTime = 0, _frameTime = 0;
+    static inline double _time = 0, _fixedTime = 0, _unscaledTime = 0;
     static inline float _delta = 0, _unscaledDelta = 0;
     static inline uint32_t _frame = 0, _smooth = 0; // numbers of the current frame, and of the last KeepSmooth()
 };

@@ -22,7 +22,7 @@ void Frame::Run(double realSeconds) // NOLINT(readability-function-size): the wh
     ++Clock::_frame;
     Routines::BeginFrame();
     Clock::_unscaledDelta = float(realSeconds);
-    Clock::_frameTime += realSeconds;
+    Clock::_unscaledTime += realSeconds;
     const double step = std::min(realSeconds, Clock::LongestFrame) * double(Clock::TimeScale);
     const double time = Clock::_time + step;
     const auto setTime = [&] {

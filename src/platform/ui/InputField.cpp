@@ -291,7 +291,7 @@ void InputField::DrawCaret(Painter& painter, Label& label)
 {
     constexpr float HalfHeight = 13, CaretOffset = 2, CaretWidth = 2; // units
     constexpr double Blink = 0.5;                                     // seconds
-    label.ShowCaret(int(_caret));
+    label.ScrollToCaret(int(_caret));
     const float labelX = label.Host()->LocalPosition().x;
     const Rect visible = label.GetRectangle().Local();
     const auto findX = [&](size_t character) { // of the left edge of a character

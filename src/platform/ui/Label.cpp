@@ -180,7 +180,7 @@ glm::vec2 Label::TopLeft() const
     return {area.min.x + _scroll, area.max.y - freeHeight * shareAbove};
 }
 
-void Label::ShowCaret(int character)
+void Label::ScrollToCaret(int character)
 {
     const Rect area = Area();
     const float caret = TopLeft().x + LayOut().CaretBefore(character).min.x;

@@ -26,10 +26,10 @@ public:
     void SetBold(bool bold);
     void SetTextPosition(TextPosition position);
     bool IsRich() const { return _rich; }
-    void SetRich(bool rich);       // off: shows markup as plain characters, for text that players have typed
-    void SetWrap(bool wrap);       // off: a line that is too wide shrinks, then ends in dots
-    void SetMask(char32_t mask);   // shown instead of each character; 0 = none
-    void ShowCaret(int character); // scrolls a line that is too long until this position is visible
+    void SetRich(bool rich);           // off: shows markup as plain characters, for text that players have typed
+    void SetWrap(bool wrap);           // off: a line that is too wide shrinks, then ends in dots
+    void SetMask(char32_t mask);       // shown instead of each character; 0 = none
+    void ScrollToCaret(int character); // scrolls a line that is too long until this position is visible
     void ShowBeginning() { _scroll = 0; }
     std::string ShownText() const; // the text, with each letter replaced by the mask if there is one
 

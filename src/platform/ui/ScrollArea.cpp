@@ -30,7 +30,7 @@ Rectangle* ScrollArea::Content() const
     return content ? Rectangle::Of(*content) : nullptr;
 }
 
-glm::vec2 ScrollArea::Hidden() const
+glm::vec2 ScrollArea::Overflow() const
 {
     const Rectangle* content = Content();
     return content ? glm::max(content->Size() - Area().Size(), glm::vec2(0)) : glm::vec2(0);
@@ -38,17 +38,17 @@ glm::vec2 ScrollArea::Hidden() const
 
 glm::vec2 ScrollArea::Position() const
 {
-    const glm::vec2 hidden = Hidden();
+    const glm::vec2 overflow = Overflow();
     glm::vec2 position(0, 1);
     for (int axis = 0; axis < 2; ++axis)
-        if (hidden[axis] > 0)
-            position[axis] = std::clamp((Area().min[axis] - AreaOf(*Content()).min[axis]) / hidden[axis], 0.0f, 1.0f);
+        if (overflow[axis] > 0)
+            position[axis] = std::clamp((Area().min[axis] - AreaOf(*Content()).min[axis]) / overflow[axis], 0.0f, 1.0f);
     return position;
 }
 
 void ScrollArea::SetPosition(glm::vec2 position)
 {
-    if (const Rectangle* content = Content()) Scroll(Area().min - position * Hidden() - AreaOf(*content).min);
+    if (const Rectangle* content = Content()) Scroll(Area().min - position * Overflow() - AreaOf(*content).min);
 }
 
 void ScrollArea::Scroll(glm::vec2 units)
@@ -56,9 +56,9 @@ void ScrollArea::Scroll(glm::vec2 units)
     const Rectangle* content = Content();
     if (!content) return;
     const Rect view = Area(), contentArea = AreaOf(*content);
-    const glm::vec2 hidden = Hidden();
-    glm::vec2 min = view.min - hidden - contentArea.min, max = view.min - contentArea.min;
-    if (hidden.y <= 0) min.y = max.y = view.max.y - contentArea.max.y; // short content stays at the top
+    const glm::vec2 overflow = Overflow();
+    glm::vec2 min = view.min - overflow - contentArea.min, max = view.min - contentArea.min;
+    if (overflow.y <= 0) min.y = max.y = view.max.y - contentArea.max.y; // short content stays at the top
     units = glm::clamp(units, min, max);
     if (!Horizontal) units.x = 0;
     if (!Vertical) units.y = 0;
@@ -75,7 +75,7 @@ Ref<ScrollArea> ScrollArea::FindOuterArea() const
 bool ScrollArea::CanMove(glm::vec2 offset) const
 {
     const bool isHorizontal = std::abs(offset.x) > std::abs(offset.y);
-    return isHorizontal ? Horizontal && Hidden().x > 0 : Vertical && Hidden().y > 0;
+    return isHorizontal ? Horizontal && Overflow().x > 0 : Vertical && Overflow().y > 0;
 }
 
 bool ScrollArea::Stop()

@@ -23,7 +23,7 @@ public:
 
     glm::vec2 Position() const; // 0 = left or bottom, 1 = right or top
     void SetPosition(glm::vec2 position);
-    glm::vec2 Hidden() const;     // by how much the content exceeds the area, in units
+    glm::vec2 Overflow() const;   // by how much the content exceeds the area, in units
     void Scroll(glm::vec2 units); // moves the content, at most to its end
 
     void Attached() override;

@@ -7,7 +7,7 @@ float ScrollBar::KnobLength() const
 {
     constexpr float MinLength = 30; // units
     const float length = Area().Size().y, view = Target->Area().Size().y;
-    return std::clamp(length * view / (view + Target->Hidden().y), std::min(length, MinLength), length);
+    return std::clamp(length * view / (view + Target->Overflow().y), std::min(length, MinLength), length);
 }
 
 void ScrollBar::Follow(const PointerEvent& event)
@@ -21,7 +21,7 @@ void ScrollBar::Follow(const PointerEvent& event)
 
 void ScrollBar::Draw(Painter& painter)
 {
-    if (!Target || Target->Hidden().y <= 0) return;
+    if (!Target || Target->Overflow().y <= 0) return;
     Widget::Draw(painter);
     const Rect area = Area();
     const float knob = KnobLength(), from = area.min.y + (area.Size().y - knob) * Target->Position().y;

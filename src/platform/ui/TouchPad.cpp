@@ -25,7 +25,7 @@ void TouchPad::PointerUp(const PointerEvent& event)
         _finger = other ? other->id : -1;
         _touchPosition = other ? other->current : glm::vec2(0);
     }
-    PressedUp();
+    Released();
 }
 
 void TouchPad::Update(float dt)

@@ -11,7 +11,7 @@ public:
     glm::vec2 Sensitivity{1}; // per axis
     bool Inertia = false;     // keeps moving for a moment after the release
     Signal<void(glm::vec2 pixels)> Tapped;
-    Signal<void()> PressedUp; // a finger was released
+    Signal<void()> Released; // a finger was released
 
     glm::vec2 Axes() const { return _axes; } // movement in this frame, in canvas units times Sensitivity
     glm::vec2 TouchPosition() const { return _touchPosition; } // pixels; (0, 0) while no finger touches it

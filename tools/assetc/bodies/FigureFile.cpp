@@ -59,7 +59,7 @@ Vertex MakeVertex(const SkinnedVertex& corner)
     Vertex vertex{ToFileAxes(corner.position),
                   ToFileAxes(corner.normal),
                   {linear(corner.colour.r), linear(corner.colour.g), linear(corner.colour.b),
-                   uint16_t(corner.atDusk ? corner.colour.a * 257 : 65535)},
+                   uint16_t(corner.onlyInDark ? corner.colour.a * 257 : 65535)},
                   corner.weights.bones,
                   {}};
     int remaining = 255; // all shares have to add up to 1: the first one gets what the others leave
@@ -83,7 +83,7 @@ constexpr std::string_view MaterialsJson =
 enum Material { Alive, Glow, Lamp, Halo, MaterialCount }; // in the order of MaterialsJson
 Material MaterialOf(const SkinnedVertex& corner)
 {
-    if (corner.atDusk) return corner.colour.a == 255 ? Lamp : Halo;
+    if (corner.onlyInDark) return corner.colour.a == 255 ? Lamp : Halo;
     return corner.glows ? Glow : Alive;
 }
 

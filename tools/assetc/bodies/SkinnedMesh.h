@@ -21,7 +21,7 @@ struct SkinnedVertex
     glm::vec3 position, normal;
     Platform::Colour colour;
     BoneWeights weights;
-    bool glows = false, atDusk = false;
+    bool glows = false, onlyInDark = false;
 };
 
 // Builds flat triangles that follow bones, from rings, balls and boxes.

@@ -12,7 +12,7 @@ std::optional<float> FindTop(const Land& land, uint32_t shape, float x, float z)
     std::optional<float> top;
     for (const Landscape::ShapePart& part : land.drawn.shapes[shape])
     {
-        if (part.flags != 0 || part.material != Landscape::Stone) continue; // Stone: any plain material, also boards
+        if (part.flags != 0 || part.material != Landscape::Plain) continue;
         const Mesh& mesh = *land.drawn.meshes[part.mesh];
         for (size_t i = 0; i + 2 < mesh.Indices().size(); i += 3)
         {

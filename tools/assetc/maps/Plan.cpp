@@ -28,7 +28,7 @@ public:
         for (const Landscape::Prop& prop : _land.drawn.props)
             for (const Landscape::ShapePart& part : _land.drawn.shapes[prop.shape])
             {
-                if (part.flags || part.material > Landscape::Glow) continue; // only opaque parts, as by day
+                if (part.flags || part.material > Landscape::Glowing) continue; // only opaque parts, as by day
                 const Mesh& mesh = *_land.drawn.meshes[part.mesh];
                 AddMesh(mesh, part.motion < 0 ? prop.transform
                                               : prop.transform * _land.drawn.motions[size_t(part.motion)].pivot);

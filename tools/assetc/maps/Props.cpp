@@ -69,11 +69,11 @@ public:
 private:
     void AddParts(std::vector<Landscape::ShapePart>& parts, const Model& model, uint8_t flags)
     {
-        static const std::map<std::string, Landscape::MaterialKind> materials{{"Stone", Landscape::Stone},
-                                                                              {"Alive", Landscape::Alive},
-                                                                              {"Glow", Landscape::Glow},
-                                                                              {"Air", Landscape::Air},
-                                                                              {"Light", Landscape::Light}};
+        static const std::map<std::string, Landscape::MaterialKind> materials{{"Stone", Landscape::Plain},
+                                                                              {"Alive", Landscape::Rimmed},
+                                                                              {"Glow", Landscape::Glowing},
+                                                                              {"Air", Landscape::Transparent},
+                                                                              {"Light", Landscape::Halo}};
         // These lists have an element for each part of the model.
         std::vector<glm::mat4> toModel;
         std::vector<int16_t> motions; // index of its own motion or that of a parent; -1 = none
@@ -100,7 +100,7 @@ private:
                 const Landscape::MaterialKind material = materials.at(primitive.material->name);
                 int flagsOfPart = flags;
                 // Parts with such a name, as LightOfGlass, are only visible at night.
-                if (part.name.starts_with("Light") || material == Landscape::Light) flagsOfPart |= Landscape::AtNight;
+                if (part.name.starts_with("Light") || material == Landscape::Halo) flagsOfPart |= Landscape::AtNight;
                 if (part.name == "Lights on the ground") flagsOfPart |= Landscape::OnGround;
                 parts.push_back({.mesh = uint16_t(_landscape.meshes.size()),
                                  .material = material,
@@ -185,7 +185,7 @@ public:
         if (hasDeck) AddDeck(_land, shape, transform);
         CoveredCells covered(_land);
         for (const Landscape::ShapePart& part : _land.drawn.shapes[shape])
-            if (part.flags == 0 && part.material <= Landscape::Alive && part.motion < 0)
+            if (part.flags == 0 && part.material <= Landscape::Rimmed && part.motion < 0)
                 covered.Add(*_land.drawn.meshes[part.mesh], transform);
         if (hasDeck || prop.blocksNothing) return;
         covered.Block();

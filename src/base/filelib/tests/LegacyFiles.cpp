@@ -63,12 +63,12 @@ TEST(LegacyFiles, PathsBecomeAddresses)
     EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true),
               "monster/wolf/wolf.model");
     EXPECT_EQ(FileManager::GetOriginalArtPath("a.b", false, false, true, false),
-              Files::DataFolder() + "/_ArtOriginal/a.b");
+              Files::CacheFolder() + "/_ArtOriginal/a.b");
     EXPECT_EQ(FileManager::GetDevPath("a", false, false, false) + FileManager::GetDataPath("b", false, false, false),
               "Assets/_Dev/aAssets/_Data/b");
     EXPECT_EQ(FileManager::GetArtPath("X.dds", false, true, false, false), "Assets/_Art/x");
     EXPECT_EQ(FileManager::GetTrustResourcePath("d:/dalvenn work/a.dds", false, true), "Assets/_Art/a.png");
-    EXPECT_EQ(FileManager::GetTrustResourcePath("a.dds", false, false), Files::DataFolder() + "/_Art/a.png");
+    EXPECT_EQ(FileManager::GetTrustResourcePath("a.dds", false, false), Files::CacheFolder() + "/_Art/a.png");
 }
 
 TEST(LegacyFiles, GettersReadOneKey)

@@ -177,7 +177,7 @@ float ChatView::HeightOf(int index) const
 bool ChatView::IsAtEnd() const
 {
     const ScrollArea& area = Rows().Area();
-    return area.Hidden().y <= 0 || area.Position().y <= EndZone || Rows().IsJumping();
+    return area.Overflow().y <= 0 || area.Position().y <= EndZone || Rows().IsJumping();
 }
 
 void ChatView::ScrollToEnd(bool animated)

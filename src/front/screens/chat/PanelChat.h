@@ -94,7 +94,7 @@ private:
     std::optional<std::string> FindRestriction() const; // why the player can't use the chat type; none if allowed
     double CooldownLeft() const                         // seconds; negative once it has ended
     {
-        return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - Clock::FrameTime();
+        return (_type == CHAT_TYPE_SHOUT ? _shoutTime : _chatTime) - Clock::UnscaledTime();
     }
     std::string CooldownText() const;
     void Block(const std::string& reason) const; // shows the reason over the input field
@@ -104,7 +104,7 @@ private:
     EnumChatType _type = CHAT_TYPE_TALKING; // of the next message
     bool _isAllChatMode = false;
     bool _isFocusRequested = false;       // focus the input field as soon as the chat is open
-    double _chatTime = 0, _shoutTime = 0; // when the player may write or shout again, by Clock::FrameTime()
+    double _chatTime = 0, _shoutTime = 0; // when the player may write or shout again, by Clock::UnscaledTime()
     std::shared_ptr<ObservableList<Row>> _chatDatas = std::make_shared<ObservableList<Row>>(); // shown by _listView
     RoutineHandle _animation, _refocusing;
 

@@ -116,9 +116,9 @@ bool PanelChat::StartCooldown()
 {
     if (CooldownLeft() > 0) return false;
     if (_type == CHAT_TYPE_SHOUT)
-        _shoutTime = Clock::FrameTime() + Settings().ShoutTime;
+        _shoutTime = Clock::UnscaledTime() + Settings().ShoutTime;
     else
-        _chatTime = Clock::FrameTime() + Settings().ChatTime;
+        _chatTime = Clock::UnscaledTime() + Settings().ChatTime;
     return true;
 }
 

@@ -17,7 +17,7 @@ constexpr size_t MaxBytes = 4 * 1024 * 1024;
 
 std::string PictureCache::GetSavePath(const std::string& fileName)
 {
-    return Files::DataFolder() + "/ImageCache/" + fileName;
+    return Files::CacheFolder() + "/ImageCache/" + fileName;
 }
 
 const Asset<Picture>* PictureCache::Find(const std::string& fileName) const { return FindIn(_pictures, fileName); }

@@ -20,7 +20,7 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
     _description = std::move(description);
     const bool isLimited = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION;
     const bool hasEnd = isLimited && affect != NEW_AFFECT_AUTOLOOT; // the game never shows the end of that one
-    _timeEnd = hasEnd ? Clock::FrameTime() + duration : 0;
+    _timeEnd = hasEnd ? Clock::UnscaledTime() + duration : 0;
     UpdateDescription();
 }
 
@@ -41,7 +41,7 @@ void UIAffectElement::UpdateDescription()
 {
     if (_affect == NEW_AFFECT_AUTO_HP_RECOVERY || _affect == NEW_AFFECT_AUTO_SP_RECOVERY)
         return UpdateAutoPotionDescription();
-    const double secondsLeft = _timeEnd - Clock::FrameTime();
+    const double secondsLeft = _timeEnd - Clock::UnscaledTime();
     _timeLeft.clear();
     if (secondsLeft <= 0) return;
     constexpr double Rounding = 0.001; // else 5 s might be shown as 4 s at once

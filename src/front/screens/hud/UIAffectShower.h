@@ -32,7 +32,7 @@ private:
 
     EnumAffect _affect{};
     std::string _description, _timeLeft;
-    double _timeEnd = 0; // by Clock::FrameTime(), which goes on while the game sleeps; 0 = no known end
+    double _timeEnd = 0; // by Clock::UnscaledTime(), which goes on while the game sleeps; 0 = no known end
     Ref<Panel> _frame;
     Ref<Image> _image;
     Ref<Object> _badMark;

@@ -26,16 +26,16 @@ struct AssetUpdatesTest : SceneTest
     }
     ~AssetUpdatesTest() override { AssetUpdates::Server = AssetUpdates::FirstScene = ""; }
     // Fetches the server's manifest.
-    void Update()
+    void FetchManifest()
     {
-        const auto update = AssetUpdates::Update({"manifest.txt"});
+        const auto update = AssetUpdates::FetchManifest({"manifest.txt"});
         http.Answer(server.FilesWithManifest()["manifest.txt"]);
         EXPECT_TRUE(update->Done() && !update->Failed());
         TakeEvents();
     }
     static uint64_t DownloadSizeOf(const char* labelOrAddress)
     {
-        const auto transfer = AssetUpdates::DownloadSize(labelOrAddress);
+        const auto transfer = AssetUpdates::PrepareDownload(labelOrAddress);
         transfer->Wait();
         return transfer->Size();
     }
@@ -77,7 +77,7 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     http.Answer(server.FilesWithManifest()["manifest.txt"]);
     EXPECT_EQ(TakeEvents(), "GET:https://assets.test/v1/manifest.txt completed manifest.txt");
     EXPECT_EQ(DownloadSizeOf("default"), 0u) << "nothing is new before the update";
-    Update();
+    FetchManifest();
 
     EXPECT_FALSE(Assets::Exists("new")) << "the new manifest is only pending";
     EXPECT_EQ(DownloadSizeOf("default"), 14u) << "bytes of \"afterwards\" and \"new!\"";
@@ -86,11 +86,11 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
     const auto download = AssetUpdates::Download("changed");
     Frames(1);
     http.Answer("afterwards"); // in the order of the manifest
-    EXPECT_LT(download->Percent(), 1);
+    EXPECT_LT(download->Progress(), 1);
     http.waiting.front()->End(200, "new!", "");
     http.waiting.pop_front();
     download->Wait(); // without a frame
-    EXPECT_EQ(download->Percent(), 1);
+    EXPECT_EQ(download->Progress(), 1);
     EXPECT_EQ(Content("changed") + Content("new"), "beforenone") << "the running scene may still need the old ones";
     AssetUpdates::Switch();
     EXPECT_EQ(Content("changed") + Content("new"), "afterwardsnew!");
@@ -104,7 +104,7 @@ TEST_F(AssetUpdatesTest, NewFilesAreFetchedAndKept)
 
 TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
 {
-    Update();
+    FetchManifest();
     Download("default", {"afterwards", "new!"});
     AssetUpdates::Switch();
     for (const char* damage : {"", "new?"})
@@ -123,7 +123,7 @@ TEST_F(AssetUpdatesTest, DamagedFilesAreFetchedAgainAndOutdatedOnesDeleted)
     third.Add("other", "word", "other");
     std::swap(server.manifest, third.manifest);
     std::swap(server.pending, third.pending);
-    Update();
+    FetchManifest();
     EXPECT_EQ(DownloadSizeOf("default"), 5u);
     EXPECT_EQ(CountFetchedFiles(), 4) << "two manifests and the files of the first, which still counts";
     Download("default", {"other"});
@@ -144,11 +144,11 @@ TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
     const std::string withoutFirstScene = program.manifest.substr(program.manifest.find('\n') + 1);
     for (const std::string& invalid : {std::string(), std::string("changed\tword"), withoutFirstScene})
     {
-        const auto update = AssetUpdates::Update({"manifest.txt"});
+        const auto update = AssetUpdates::FetchManifest({"manifest.txt"});
         http.Answer(invalid);
         EXPECT_TRUE(update->Failed()) << invalid;
     }
-    Update(); // the program is killed before the first file has arrived
+    FetchManifest(); // the program is killed before the first file has arrived
     RestartProgram();
     EXPECT_EQ(Content("changed"), "before");
     EXPECT_EQ(DownloadSizeOf("default"), 14u) << "the same files are still missing";
@@ -166,7 +166,7 @@ TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
 
 TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 {
-    const auto update = AssetUpdates::Update({"manifest.txt"});
+    const auto update = AssetUpdates::FetchManifest({"manifest.txt"});
     RecordedFiles disk;
     disk.full = true;
     http.Answer(server.FilesWithManifest()["manifest.txt"]);
@@ -178,7 +178,7 @@ TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 
 TEST_F(AssetUpdatesTest, FailedTransferReportsReason)
 {
-    Update();
+    FetchManifest();
     const struct
     {
         std::function<void()> answer;
@@ -199,7 +199,7 @@ TEST_F(AssetUpdatesTest, FailedTransferReportsReason)
         EXPECT_EQ(download->Failures()[2].isRemote, row.isRemote);
         EXPECT_EQ(Content("new"), "none");
     }
-    const auto broken = AssetUpdates::Update({"manifest.txt"});
+    const auto broken = AssetUpdates::FetchManifest({"manifest.txt"});
     http.Answer("new\tword\t../../new\t1\tx\t\n");
     EXPECT_TRUE(broken->Failed());
     EXPECT_EQ(DownloadSizeOf("new"), 4u) << "the previous manifest stays";

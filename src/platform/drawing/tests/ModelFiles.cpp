@@ -26,7 +26,7 @@ Model MakeFlag()
     model.parts[1].primitives.push_back(
         {shape.Take("Cloth"),
          std::make_shared<Material>(Material{
-             .name = "Silk", .blend = Material::Blend::Additive, .glows = true, .atDusk = true, .rim = 0.5f})});
+             .name = "Silk", .blend = Material::Blend::Additive, .glows = true, .onlyInDark = true, .rim = 0.5f})});
     return model;
 }
 
@@ -50,7 +50,7 @@ TEST(ModelFiles, WrittenModelIsReadBackUnchanged)
     EXPECT_EQ(cloth.scale, glm::vec3(2));
     EXPECT_EQ(cloth.swing.Turn, glm::vec3(0, 8, 0));
     const Material& silk = *cloth.primitives.at(0).material;
-    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Additive && silk.atDusk &&
+    EXPECT_TRUE(silk.name == "Silk" && silk.glows && silk.blend == Material::Blend::Additive && silk.onlyInDark &&
                 silk.rim == 0.5f);
 
     const Mesh before = [] {

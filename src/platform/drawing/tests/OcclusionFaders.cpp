@@ -47,7 +47,7 @@ struct FadingObject
         for (int i = 0; i < frames; ++i)
         {
             Frames(1, 0.05);
-            if (obstruction != None) fading.Begin(obstruction);
+            if (obstruction != None) fading.MarkObstructing(obstruction);
             opacity = fading.UpdateOpacity(0);
         }
         return opacity;
@@ -138,8 +138,8 @@ TEST_F(OcclusionFaders, GiantFadesToGhostOnlyIfItHidesCharacterAndIsHarmless)
         for (int i = 0; i < 20; ++i)
         {
             Frames(1, 0.02);
-            giant->BeginFade(true, row.obstruction);
-            giant->BeginFade(false, row.obstruction); // its sword, which isn't giant
+            giant->MarkObstructing(true, row.obstruction);
+            giant->MarkObstructing(false, row.obstruction); // its sword, which isn't giant
             giant->UpdateOpacity();
         }
         EXPECT_NEAR(giant->UpdateOpacity(), row.opacity, 0.01f)
@@ -155,7 +155,7 @@ TEST_F(OcclusionFaders, BodiesFadeGently)
     for (int i = 0; i < 5; ++i)
     {
         Frames(1, 0.02);
-        passer->BeginFade(true, Crowds);
+        passer->MarkObstructing(true, Crowds);
         passer->UpdateOpacity();
     }
     EXPECT_NEAR(passer->UpdateOpacity(), 0.75f, 0.1f) << "after a quarter of the time";
@@ -166,7 +166,7 @@ TEST_F(OcclusionFaders, BodiesFadeGently)
     {
         Frames(1, 0.02);
         const bool isAtCamera = i % 20 > 10; // now and then; in front of the character all the time
-        enemy->BeginFade(isAtCamera);
+        enemy->MarkObstructing(isAtCamera);
         const float opacity = enemy->UpdateOpacity();
         EXPECT_LT(std::abs(opacity - lastOpacity), 0.3f) << "an enemy shouldn't flicker";
         lastOpacity = opacity;
@@ -210,7 +210,7 @@ TEST_F(OcclusionFaders, ObjectFadesAtOnceWhileCameraTurnsQuickly)
         EXPECT_EQ(object.OpacityAfter(40, None), 1);
         OcclusionFader::EyeOrbitSpeed = row.orbitSpeed;
         Frames(1, 0.02);
-        object.fading.Begin(row.obstruction);
+        object.fading.MarkObstructing(row.obstruction);
         EXPECT_EQ(object.fading.UpdateOpacity(0) == 0, row.fadesAtOnce) << row.orbitSpeed;
         Frames(1, 0.02);
         EXPECT_EQ(object.fading.UpdateOpacity(0) == 1, row.returnsAtOnce) << row.orbitSpeed;
@@ -229,10 +229,10 @@ TEST_F(OcclusionFaders, VanishedObjectDoesNotReturnAsGhost)
     {
         OcclusionFader::Fading fading;
         Frames(5, 0.1);
-        fading.Begin(row.obstruction);
+        fading.MarkObstructing(row.obstruction);
         EXPECT_EQ(fading.UpdateOpacity(row.ghostOpacity), row.opacity) << int(row.obstruction);
         Frames(1, 0.1);
-        fading.Begin(Hides);
+        fading.MarkObstructing(Hides);
         EXPECT_EQ(fading.UpdateOpacity(row.ghostOpacity), row.opacity) << int(row.obstruction);
     }
 }

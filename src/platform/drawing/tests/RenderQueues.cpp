@@ -81,7 +81,7 @@ TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
         view->Host()->SetParent(hero);
     const Ref<FadeGroup> fading = Object::Create("Horse", hero)->Add<FadeGroup>();
     MoveToGroup(AddBody({}), *fading);
-    fading->BeginFade(false);
+    fading->MarkObstructing(false);
     hidden->Appearance.visibility = MeshAppearance::HiddenFromAll;
     ignored->Host()->Layer = 5;
     transparent->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Transparent});
@@ -123,7 +123,7 @@ TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
 
 TEST_F(RenderQueues, LampsShineAtDusk)
 {
-    AddBody({0, 0, 20})->Material = Asset<Material>::Make(Material{.name = "Lamp", .atDusk = true});
+    AddBody({0, 0, 20})->Material = Asset<Material>::Make(Material{.name = "Lamp", .onlyInDark = true});
     const float noon = World::Light.intensity;
     EXPECT_EQ(Collect().Instances().size(), 0u);
     World::Light.intensity = 0.1f;

@@ -354,10 +354,10 @@ TEST_F(LandViews, LampGlowFadesBeforeItFillsThePicture)
 {
     Landscape land = MakeSlope();
     land.meshes.insert(land.meshes.end(), {MakeSquare("Post", 0.4f), MakeSquare("Glow", 2), MakeSquare("Ground", 2)});
-    constexpr uint8_t Halo = Landscape::AtNight, OnGround = Halo | Landscape::OnGround;
+    constexpr uint8_t AtNight = Landscape::AtNight, OnGround = AtNight | Landscape::OnGround;
     land.shapes = {{{.mesh = 1},
-                    {.mesh = 2, .material = Landscape::Light, .flags = Halo},
-                    {.mesh = 3, .material = Landscape::Light, .flags = OnGround}}};
+                    {.mesh = 2, .material = Landscape::Halo, .flags = AtNight},
+                    {.mesh = 3, .material = Landscape::Halo, .flags = OnGround}}};
     land.props = {{.transform = TransformTo({100, 100}, 266)}};
     ASSERT_TRUE(Surface::Open({}));
     Show(std::move(land));
