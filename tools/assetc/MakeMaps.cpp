@@ -67,7 +67,7 @@ public:
     }
 
     // Returns what `write` makes of the map.
-    std::string WriteFile(const std::function<std::string(const Land&, const MapText&)>& write)
+    std::string MakeFile(const std::function<std::string(const Land&, const MapText&)>& write)
     try
     {
         {
@@ -214,7 +214,7 @@ void AddMap(AssetBuild& build, const std::string& file, const AtlasRow& row)
                          std::function<std::string(const Land&, const MapText&)> write) {
         build.Add(
             {address, kind, {build.Path(file)}, fmt::format("{} x {}", row.sectors.x, row.sectors.y), [map, write] {
-                 return map->WriteFile(write);
+                 return map->MakeFile(write);
              }});
     };
     add(fmt::format("{0}/{0}.scene", row.map), "",

@@ -6,8 +6,8 @@
 struct Step
 {
     const char* name;
-    const char* help;    // its sources and what it makes of them
-    const char* sources; // its code, as beginnings of file names in CodeDigests.h: a change makes its assets anew
+    const char* help;      // its sources and what it makes of them
+    const char* codeFiles; // its code, as beginnings of file names in CodeDigests.h: a change makes its assets anew
     void (*run)(AssetBuild& build);
 };
 

@@ -13,21 +13,21 @@ constexpr auto SplitWords(std::string_view text)
            std::views::transform([](auto word) { return std::string_view(word.begin(), word.end()); });
 }
 
-constexpr bool HasAllSources(const Step& step)
+constexpr bool HasAllCodeFiles(const Step& step)
 {
-    return std::ranges::all_of(SplitWords(step.sources), [](std::string_view prefix) {
+    return std::ranges::all_of(SplitWords(step.codeFiles), [](std::string_view prefix) {
         return std::ranges::any_of(CodeDigests,
                                    [prefix](const auto& source) { return source.first.starts_with(prefix); });
     });
 }
-static_assert(std::ranges::all_of(Steps, HasAllSources), "a step names sources that don't exist");
+static_assert(std::ranges::all_of(Steps, HasAllCodeFiles), "a step names code files that don't exist");
 
-// Returns a text that changes whenever a source of the step does.
+// Returns a text that changes whenever the code of the step does.
 std::string CodeDigestOf(const Step& step)
 {
     std::string digests;
     for (const auto& [source, digest] : CodeDigests)
-        if (std::ranges::any_of(SplitWords(step.sources),
+        if (std::ranges::any_of(SplitWords(step.codeFiles),
                                 [source](std::string_view prefix) { return source.starts_with(prefix); }))
             digests += digest;
     return digests;

@@ -2,12 +2,13 @@
 #include "SkinnedMesh.h"
 #include "WordReader.h"
 
-// `share`: 0 keeps the colour, 1 makes it (almost) black or white.
-inline Platform::Colour Darker(Platform::Colour colour, float share)
+// `share`: 0 keeps the colour, 1 makes it (almost) black or white. Static, as models/MeshShapes.h has functions with
+// the same names and another black: of two inline ones, the program would get either.
+static inline Platform::Colour Darker(Platform::Colour colour, float share)
 {
     return Platform::Mix(colour, Platform::Colour::Hex(0x10141F), share);
 }
-inline Platform::Colour Lighter(Platform::Colour colour, float share)
+static inline Platform::Colour Lighter(Platform::Colour colour, float share)
 {
     return Platform::Mix(colour, Platform::Colour::Hex(0xFFF4DC), share);
 }

@@ -80,7 +80,8 @@ constexpr std::string_view MaterialsJson =
     R"({"name":"Lamp","extensions":{"KHR_materials_unlit":{}},"extras":{"dusk":1}},)"
     R"({"name":"Halo","extensions":{"KHR_materials_unlit":{}},"extras":{"dusk":1,"light":1}}],)"
     R"("extensionsUsed":["KHR_materials_unlit"],)";
-enum Material { Alive, Glow, Lamp, Halo, MaterialCount }; // in the order of MaterialsJson
+// In the order of MaterialsJson. Alive: with light around its edges.
+enum Material { Alive, Glow, Lamp, Halo, MaterialCount };
 Material MaterialOf(const SkinnedVertex& corner)
 {
     if (corner.onlyInDark) return corner.colour.a == 255 ? Lamp : Halo;

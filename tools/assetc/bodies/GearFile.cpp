@@ -13,7 +13,7 @@ namespace
 Model::Part MakePart(const std::string& name, const SkinnedMesh& mesh)
 {
     Model::Part part{.name = name};
-    for (const bool glows : {false, true}) // a mesh for each material
+    for (const bool glows : {false, true}) // a mesh for each material; "Alive" has light around its edges, as on people
     {
         std::vector<MeshVertex> vertices;
         for (const SkinnedVertex& corner : mesh.Corners())

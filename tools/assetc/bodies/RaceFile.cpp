@@ -173,13 +173,13 @@ private:
         const bool isGreat = (isCombo && IsLastOfCombo(use)) || isSkill;
         // How long a victim can't be hit again. Longer, and the next attack of a fast combo misses; shorter, and other
         // attacks hit twice.
-        const float invisibleTime = isCombo ? 0.1f : end - start + 0.1f;
+        const float immuneTime = isCombo ? 0.1f : end - start + 0.1f;
         AddLine("<Attack MotionType=\"MOTION_TYPE_{}\" HittingType=\"HIT_TYPE_{}\" InvisibleTime=\"{:.4g}\" "
                 "ExternalForce=\"{}\">",
                 isCombo   ? "COMBO"
                 : isSkill ? "SKILL"
                           : "NORMAL",
-                isGreat ? "GREAT" : "GOOD", invisibleTime, isGreat ? 10 : 0);
+                isGreat ? "GREAT" : "GOOD", immuneTime, isGreat ? 10 : 0);
         AddHits(use, motion, clip, start, end);
         AddLine("</Attack>");
     }
@@ -294,12 +294,12 @@ private:
     {
         constexpr float Enlargement = 1.5f; // the game enlarges each sphere by this factor
         // If the weapon attacks, too, only one of both hits a victim.
-        const float invisibleTime = motion.TimeOf("hit-end", 0.4f) - motion.TimeOf("hit-start", 0) + 0.1f;
+        const float immuneTime = motion.TimeOf("hit-end", 0.4f) - motion.TimeOf("hit-start", 0) + 0.1f;
         AddLine("<SpecialAttacking Frame=\"{}\" DurationTime=\"0.2\"><Area "
                 "CollisionType=\"COLLISION_TYPE_SPLASH\"><Sphere Position=\"{}\" "
                 "Radius=\"{:.4g}\"/></Area><Attack HittingType=\"HIT_TYPE_GREAT\" InvisibleTime=\"{:.4g}\" "
                 "ExternalForce=\"10\"/></SpecialAttacking>",
-                frame, centre, radius / Enlargement, invisibleTime);
+                frame, centre, radius / Enlargement, immuneTime);
     }
 
     const RaceSources& _sources;

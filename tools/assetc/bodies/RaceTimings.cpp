@@ -7,6 +7,7 @@
 
 namespace
 {
+// Can a fight begin with it? Later steps of a combo need the first one.
 bool IsFirstAttack(const Motion::Use& use)
 {
     return use.name == "NORMAL_ATTACK" || use.name == "COMBO_ATTACK_1" || use.name.starts_with("SPECIAL");

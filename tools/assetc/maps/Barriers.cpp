@@ -1,7 +1,7 @@
 #include "Barriers.h"
 #include <glm/geometric.hpp>
 
-float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end)
+float DistanceToSegment(glm::vec2 position, glm::vec2 start, glm::vec2 end)
 {
     const glm::vec2 toEnd = end - start;
     return glm::distance(position, start + toEnd * NearestFraction(position, start, toEnd));
@@ -54,8 +54,8 @@ bool Barriers::EndsInside(const MapText::Prop& fence, const MapText::Prop& wall)
 {
     constexpr float HalfThickness = 0.3f; // units, of a wall
     const Segment ofFence = FullLengthOf(fence), ofWall = FullLengthOf(wall);
-    return DistanceToLine(ofFence.start, ofWall.start, ofWall.end) < HalfThickness ||
-           DistanceToLine(ofFence.end, ofWall.start, ofWall.end) < HalfThickness;
+    return DistanceToSegment(ofFence.start, ofWall.start, ofWall.end) < HalfThickness ||
+           DistanceToSegment(ofFence.end, ofWall.start, ofWall.end) < HalfThickness;
 }
 
 bool Barriers::DoCross(const Segment& a, const Segment& b)

@@ -7,7 +7,8 @@ class Barriers
 public:
     explicit Barriers(const std::vector<MapText::Prop>& props) : _props(props) {}
 
-    bool IsEnd(size_t i) const { return _props[i].lengthInRow > 0 && !AreJoined(i, i + 1); }
+    // Is it the last piece of a row, or the last one before a gap?
+    bool IsLastInRow(size_t i) const { return _props[i].lengthInRow > 0 && !AreJoined(i, i + 1); }
 
     // Throws where two rows cross. Where they meet, one has to end, and a fence has to end before a wall, not inside
     // it.
@@ -27,4 +28,4 @@ private:
     const std::vector<MapText::Prop>& _props;
 };
 
-float DistanceToLine(glm::vec2 position, glm::vec2 start, glm::vec2 end); // which ends at both points
+float DistanceToSegment(glm::vec2 position, glm::vec2 start, glm::vec2 end);

@@ -79,7 +79,7 @@ void CoveredCells::BlockBeside(const Ground& ground) const
             for (const glm::ivec2 direction : {glm::ivec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}})
             {
                 const glm::vec2 beside = corner + (centre + glm::vec2(direction * Distance)) / float(PerSide);
-                if (_land.Contains(beside) && ground.Road(glm::floor(beside) + 0.5f).distance > RoadEdge)
+                if (_land.Contains(beside) && ground.NearestRoad(glm::floor(beside) + 0.5f).distance > RoadEdge)
                     _land.cells[_land.CellAt(beside)] |= Land::Blocked;
             }
         }

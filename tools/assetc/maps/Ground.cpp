@@ -71,7 +71,7 @@ std::vector<float> Ground::MakeRoadHeights(const MapText::Road& road) const
     for (float along = 0; along < road.path.Length() + RoadSampleSpacing; along += RoadSampleSpacing)
     {
         const glm::vec2 position = road.path.PositionAt(along);
-        const Shore shore = Water(position);
+        const Shore shore = NearestShore(position);
         const float height = HeightWithoutRoads(position);
         heights.push_back(shore.distance < 2.5f ? std::max(height, shore.level + BridgeHeight) : height);
     }
@@ -127,7 +127,7 @@ float Ground::DistanceToLake(const MapText::Lake& lake, glm::vec2 position)
     return -lake.area.DistanceInside(position) + (Noise(position.x * 0.09f, position.y * 0.09f) - 0.5f) * 9;
 }
 
-Ground::Shore Ground::Water(glm::vec2 position) const
+Ground::Shore Ground::NearestShore(glm::vec2 position) const
 {
     Shore nearest;
     _rivers.ForEachNear(position, [&](const CurveFinder::Match& match) {
@@ -198,11 +198,11 @@ float Ground::Height(glm::vec2 position) const
         weights += share * share;
     });
     if (maxShare <= 0) return height;
-    const float onLand = std::clamp(Water(position).distance / 2.5f, 0.0f, 1.0f); // rivers are left to bridges
+    const float onLand = std::clamp(NearestShore(position).distance / 2.5f, 0.0f, 1.0f); // rivers are left to bridges
     return std::lerp(height, sum / weights, maxShare * onLand);
 }
 
-Ground::RoadMatch Ground::Road(glm::vec2 position) const
+Ground::RoadMatch Ground::NearestRoad(glm::vec2 position) const
 {
     RoadMatch nearest;
     _roads.ForEachNear(position, [&](const CurveFinder::Match& match) {

@@ -109,7 +109,7 @@ public:
                 if (isTree && _sites.IsBattlefield(position)) return;
                 const bool isAtEdge = isTree && distanceInside < 12;
                 const float ownSize = size * (0.72f + 0.5f * Random()) * (isAtEdge ? 0.8f : 1);
-                if (_sites.IsFree(position, isTree ? TreeRoom * ownSize : RoomOfBush(ownSize)))
+                if (_sites.HasRoomOutsideFlats(position, isTree ? TreeRoom * ownSize : RoomOfBush(ownSize)))
                     AddPlant(name, position, ownSize);
             });
         }
@@ -135,7 +135,7 @@ public:
                         field.area.centre + right * (float(x) * spacing.x) + down * (float(y) * spacing.y);
                     // Turned against the field, so the vines of a turned field don't join into rows. It stays so,
                     // because correcting it would change the look of the maps.
-                    if (field.area.DistanceInside(position) > 2 && _sites.IsFree(position, 2))
+                    if (field.area.DistanceInside(position) > 2 && _sites.HasRoomOutsideFlats(position, 2))
                         AddPlant(name, position, 1, FullTurn - turn);
                 }
         }
@@ -147,7 +147,7 @@ public:
         {
             if (!rubble.Is("rubble")) continue;
             Scatter(rubble.area, rubble.description.Number("every", 90), [&](glm::vec2 position, float distanceInside) {
-                if (distanceInside > 0 && _sites.IsFree(position, 1.5f))
+                if (distanceInside > 0 && _sites.HasRoomOutsideFlats(position, 1.5f))
                     AddPlant("rock", position,
                              rubble.description.Number("size", 1) * (0.5f + 1.1f * Random() * Random()));
             });
@@ -169,7 +169,7 @@ public:
     void AddSinglePlants()
     {
         Scatter(WholeMap(), 420, [&](glm::vec2 position, float) {
-            if (!_sites.IsOpen(position) || !_sites.IsFree(position, TreeRoom)) return;
+            if (!_sites.IsNaturalGround(position) || !_sites.HasRoomOutsideFlats(position, TreeRoom)) return;
             const float slope = _land.Slope(position), roll = Random();
             if (slope > 0.6f) return;                  // a rock would seem to hang in the air
             if (slope > 0.35f && roll >= 0.8f) return; // a single crown seems to hang before a hill
@@ -206,7 +206,7 @@ public:
     {
         constexpr float Spacing = 2; // square units per plant
         Scatter(WholeMap(), Spacing, [&](glm::vec2 position, float) {
-            const float shore = _ground.Water(position).distance;
+            const float shore = _ground.NearestShore(position).distance;
             const bool hasReeds = shore > -1.6f && shore < 0.9f && Noise(position.x * 0.08f, position.y * 0.08f) > 0.5f;
             if (hasReeds && Random() < 0.5f)
             {
@@ -214,8 +214,9 @@ public:
                     AddPlant("reeds", position, 0.7f + 0.5f * Random());
                 return;
             }
-            if (shore < 2.5f || !_sites.IsOpen(position) || _land.Slope(position) > 0.62f ||
-                _ground.Road(position).distance < 0.4f || _sites.IsOccupied(position) || _sites.IsUnderStones(position))
+            if (shore < 2.5f || !_sites.IsNaturalGround(position) || _land.Slope(position) > 0.62f ||
+                _ground.NearestRoad(position).distance < 0.4f || _sites.IsOccupied(position) ||
+                _sites.IsUnderStoneOrBush(position))
                 return;
             const float patch = Noise(position.x * 0.09f + 4, position.y * 0.09f); // 0 to 1, how densely plants grow
             if (!_sites.IsInHeath(position))
@@ -241,8 +242,8 @@ public:
                 const float outside = glm::length(glm::max(glm::max(-position, position - size), 0.0f));
                 const float density = Noise(position.x * 0.014f, position.y * 0.014f) + Random() * 0.3f;
                 if (density < 0.42f + outside * 0.0006f || _land.Height(position) > MaxHeight ||
-                    _sites.IsTooSteep(position, 0.75f) || _ground.Water(position).distance < 3 ||
-                    _ground.Road(position).distance < 4)
+                    _sites.IsTooSteep(position, 0.75f) || _ground.NearestShore(position).distance < 3 ||
+                    _ground.NearestRoad(position).distance < 4)
                     continue;
                 AddPlant(GetWildTree(position), position, 0.75f + 0.6f * Random());
             }
@@ -284,7 +285,7 @@ private:
             const glm::vec2 direction = path.DirectionAt(along);
             const glm::vec2 aside = glm::vec2(-direction.y, direction.x) * (Random() < 0.5f ? -1.0f : 1.0f);
             const glm::vec2 centre = path.PositionAt(along) + aside * (distance + 7 * Random() * Random());
-            if (!_land.Contains(centre, 12) || !_sites.IsOpen(centre)) continue;
+            if (!_land.Contains(centre, 12) || !_sites.IsNaturalGround(centre)) continue;
             const Group& group = groups[size_t(Random() * 3.99f)];
             // In the groups of AddVerges(), the count also tells the kind.
             const bool isTree = group.maxCount == 1, areFlowers = group.maxCount > 4;
@@ -293,7 +294,7 @@ private:
             {
                 const glm::vec2 position = centre + (RandomVector() - 0.5f) * (areFlowers ? 6.0f : 4.5f);
                 const float size = i ? 0.35f + 0.5f * Random() : 0.7f + 0.6f * Random(); // the first is the largest
-                if (_sites.IsFree(position, isTree ? TreeRoom : areFlowers ? 0.4f : RoomOfBush(size)))
+                if (_sites.HasRoomOutsideFlats(position, isTree ? TreeRoom : areFlowers ? 0.4f : RoomOfBush(size)))
                     AddPlant(group.name, position, size);
             }
         }

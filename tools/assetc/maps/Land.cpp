@@ -81,7 +81,7 @@ Landscape::Region SampleRegion(const Ground& ground, glm::ivec2 low, glm::ivec2 
         {
             const glm::vec2 position = glm::vec2(low + glm::ivec2(x, y) * step);
             region.heights[region.IndexOf(x, y)] = hundredths(ground.Height(position));
-            const Ground::Shore shore = ground.Water(position);
+            const Ground::Shore shore = ground.NearestShore(position);
             if (shore.distance < maxShoreDistance) region.water[region.IndexOf(x, y)] = hundredths(shore.level);
         }
     });
@@ -97,7 +97,7 @@ void FillWater(Land& land, const Ground& ground)
         {
             const float lowest = std::min(
                 {region.Height(x, y), region.Height(x + 1, y), region.Height(x, y + 1), region.Height(x + 1, y + 1)});
-            const Ground::Shore shore = ground.Water(glm::vec2(x * 2 + 1, y * 2 + 1));
+            const Ground::Shore shore = ground.NearestShore(glm::vec2(x * 2 + 1, y * 2 + 1));
             if (shore.distance < 4 && lowest < shore.level)
                 land.water[size_t(y * region.count.x + x)] = int16_t(std::lround(shore.level * 100));
         }

@@ -97,7 +97,7 @@ private:
         // Under trees: needles and leaves, and little light.
         colour = Mix(colour, Hex(_isAutumn ? 0x7A5A34 : 0x3F5B3C), ShadeAt(point.position) * 0.5f);
         colour = AddRocksAndSnow(colour, point, patch);
-        const Ground::Shore shore = _ground.Water(point.position);
+        const Ground::Shore shore = _ground.NearestShore(point.position);
         colour = AddShore(colour, shore, point);
         if (shore.distance > 0) colour = AddRoad(colour, point);
         return Mix(colour, Hex(point.grain > 0.5f ? 0xFFFFFF : 0x1C2A30), std::abs(point.grain - 0.5f) * 0.06f);
@@ -219,7 +219,7 @@ private:
     Colour AddRoad(Colour colour, const Point& point) const
     {
         const float x = point.position.x, y = point.position.y, grain = point.grain;
-        const Ground::RoadMatch match = _ground.Road(point.position);
+        const Ground::RoadMatch match = _ground.NearestRoad(point.position);
         if (!match.road || match.distance >= 3) return colour;
         const bool isStone = match.road->material == "stone";
         if (_isCave && isStone) return match.distance < 0 ? GetFloorOfHall(point.position) : colour;

@@ -7,7 +7,7 @@ static bool IsField(const MapText::Place& place) { return place.name.starts_with
 static bool IsSound(const MapText::Place& place) { return place.name.starts_with("sound-"); }
 
 PlantSites::PlantSites(const Land& land, const MapText& text, const Ground& ground)
-    : _land(land), _text(text), _ground(ground), _inScene(land.cells.size()), _underStones(land.cells.size())
+    : _land(land), _text(text), _ground(ground), _inScene(land.cells.size()), _underStoneOrBush(land.cells.size())
 {
 }
 
@@ -19,7 +19,7 @@ void PlantSites::Mark(std::vector<bool>& cells, glm::vec2 position, float radius
                 cells[_land.CellAt(x, y)] = true;
 }
 
-bool PlantSites::IsFree(glm::vec2 position, float radius) const
+bool PlantSites::HasRoomOutsideFlats(glm::vec2 position, float radius) const
 {
     for (const MapText::Flat& flat : _text.flats)
         if (glm::distance(position, flat.position) < std::max(flat.halfSize.x, flat.halfSize.y) + 1) return false;
@@ -28,7 +28,7 @@ bool PlantSites::IsFree(glm::vec2 position, float radius) const
 
 bool PlantSites::HasRoom(glm::vec2 position, float radius) const
 {
-    if (_ground.Road(position).distance < radius || _ground.Water(position).distance < radius ||
+    if (_ground.NearestRoad(position).distance < radius || _ground.NearestShore(position).distance < radius ||
         IsTooSteep(position, 1))
         return false;
     for (int y = int(position.y - radius); y <= int(position.y + radius); ++y)
@@ -41,7 +41,7 @@ bool PlantSites::HasRoomForScene(std::string_view scene, glm::vec2 position, flo
 {
     const bool liesFlat = std::ranges::find(PlantKinds, scene, &PlantKind::name)->trunkRadius == 0;
     const float maxSlope = scene == "shrine" ? 0.08f : liesFlat ? 0.15f : 0.22f; // a shrine's roof would slant
-    if (!IsOpen(position) || _land.Slope(position) >= maxSlope || !HasRoom(position, radius)) return false;
+    if (!IsNaturalGround(position) || _land.Slope(position) >= maxSlope || !HasRoom(position, radius)) return false;
     return std::ranges::none_of(_text.places, [&](const MapText::Place& place) {
         constexpr float CornerOfSquare = 1.42f; // of the radius; guilds build up to there
         return !IsField(place) && !IsSound(place) &&
@@ -83,8 +83,8 @@ bool PlantSites::IsBattlefield(glm::vec2 position) const
 bool PlantSites::IsMeadow(glm::vec2 position) const
 {
     constexpr float Margin = 1; // units
-    if (!_land.Contains(position, 2) || !IsOpen(position) || _land.Slope(position) > 0.5f ||
-        _ground.Road(position).distance < Margin || _ground.Water(position).distance < 3)
+    if (!_land.Contains(position, 2) || !IsNaturalGround(position) || _land.Slope(position) > 0.5f ||
+        _ground.NearestRoad(position).distance < Margin || _ground.NearestShore(position).distance < 3)
         return false;
     for (const glm::vec2 offset : {glm::vec2(0), {Margin, 0}, {-Margin, 0}, {0, Margin}, {0, -Margin}})
         if (IsOccupied(position + offset)) return false;
@@ -96,7 +96,7 @@ bool PlantSites::IsMeadow(glm::vec2 position) const
     });
 }
 
-bool PlantSites::IsOpen(glm::vec2 position) const
+bool PlantSites::IsNaturalGround(glm::vec2 position) const
 {
     return std::ranges::none_of(_text.covers, [&](const MapText::Cover& cover) {
         return (cover.Is("field") || cover.Is("bare") || cover.Is("paved")) && cover.area.DistanceInside(position) > -1;

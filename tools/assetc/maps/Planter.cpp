@@ -57,7 +57,7 @@ void Planter::AddPlant(std::string_view name, glm::vec2 position, float size, fl
     if (own.crownRadius <= 0) return;
     AddShade(position, own.crownRadius * size * 1.25f);
     // A stone or a bush: the crowns of trees are larger, and grass grows below them.
-    if (own.crownRadius < 1) _sites.CoverByStones(position, own.crownRadius * size + AroundStones);
+    if (own.crownRadius < 1) _sites.CoverByStoneOrBush(position, own.crownRadius * size + AroundStones);
 }
 
 size_t Planter::ChooseKind(std::string_view name)

@@ -156,7 +156,7 @@ private:
     {
         constexpr float MaxDistance = 1.5f; // from the middle of a wall to whatever hangs on it
         for (const Wall& wall : _walls)
-            if (DistanceToLine(position, wall.start, wall.end) < MaxDistance) return wall.id;
+            if (DistanceToSegment(position, wall.start, wall.end) < MaxDistance) return wall.id;
         throw std::runtime_error(
             fmt::format("no wall or column before this line carries it at {} {}", position.x, position.y));
     }
@@ -211,7 +211,7 @@ private:
         float turn = prop.turn;
         if (prop.isOnRoad)
         {
-            const Ground::RoadMatch match = _ground.Road(position);
+            const Ground::RoadMatch match = _ground.NearestRoad(position);
             if (!match.road) throw std::runtime_error("there is no road near " + prop.description.shape);
             const glm::vec2 direction = match.road->path.DirectionAt(match.along);
             position = match.road->path.PositionAt(match.along);
@@ -239,7 +239,7 @@ private:
     }
     float GetHeight(const MapText::Prop& prop, glm::vec2 position) const
     {
-        const Ground::Shore shore = _ground.Water(position);
+        const Ground::Shore shore = _ground.NearestShore(position);
         if (prop.description.shape == "boat" && shore.distance < 0) return shore.level;
         float height = _land.Height(position);
         if (prop.description.shape == "crates") // they have no foot that goes on below the ground
@@ -268,7 +268,7 @@ bool BlocksRoad(const MapText::Prop& prop, const Ground& ground)
 {
     static constexpr std::string_view Shapes[] = {"lamp",  "signpost", "brazier", "bush",
                                                   "birch", "oak",      "rocks",   "cactus"};
-    return std::ranges::count(Shapes, prop.description.shape) && ground.Road(prop.position).distance < 0.3f;
+    return std::ranges::count(Shapes, prop.description.shape) && ground.NearestRoad(prop.position).distance < 0.3f;
 }
 
 // Returns the map's props without the pieces of fences and walls that are on a road.
@@ -277,7 +277,7 @@ std::vector<MapText::Prop> OpenRoads(Land& land, const MapText& text, const Grou
     std::vector<MapText::Prop> props = text.props;
     std::erase_if(props, [&](const MapText::Prop& prop) {
         if (prop.description.shape != "fence" && prop.description.shape != "stonewall") return false;
-        const Ground::RoadMatch match = ground.Road(prop.position);
+        const Ground::RoadMatch match = ground.NearestRoad(prop.position);
         if (match.distance >= 0) return false;
         land.gaps.push_back(match.road->path.PositionAt(match.along));
         return true;
@@ -299,7 +299,8 @@ void PlaceProps(Land& land, const MapText& text, const Ground& ground)
             if (BlocksRoad(prop, ground))
                 throw std::runtime_error(fmt::format("{} stands on a road", prop.description.shape));
             barriers.RefuseCrossing(i);
-            if (prop.description.shape == "fence" && barriers.IsEnd(i)) prop.description.named["last"]; // adds a post
+            if (prop.description.shape == "fence" && barriers.IsLastInRow(i))
+                prop.description.named["last"]; // adds a post
             placer.Place(prop);
         }
         catch (const std::exception& failure)

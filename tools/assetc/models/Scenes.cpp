@@ -25,14 +25,14 @@ struct SceneBuilder
         build();
         mesh.Transform = before;
     }
-    void Ball(glm::vec3 position, glm::vec3 size, Colour low, Colour top, float roughness = 0.1f)
+    void Ball(glm::vec3 position, glm::vec3 radii, Colour low, Colour top, float roughness = 0.1f)
     {
-        const Lump lump[] = {{position, size, roughness}};
+        const Lump lump[] = {{position, radii, roughness}};
         AddLumps(mesh, lump, {low, top, 0.08f}, random);
     }
-    void Ball(glm::vec3 position, glm::vec3 size, Colour colour)
+    void Ball(glm::vec3 position, glm::vec3 radii, Colour colour)
     {
-        Ball(position, size, Darker(colour, 0.3f), Lighter(colour, 0.15f));
+        Ball(position, radii, Darker(colour, 0.3f), Lighter(colour, 0.15f));
     }
     void Pole(glm::vec3 a, glm::vec3 b, float thickness, Colour colour)
     {

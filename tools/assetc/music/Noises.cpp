@@ -18,7 +18,8 @@ struct Layer // Noises.h explains the fields
     std::string kind;
     float fromPitch = 440, toPitch = 440; // hertz
     float length = 0.1f, start = 0;       // seconds
-    float volume = 1, width = 1.5f;
+    float volume = 1;
+    float narrowness = 1.5f; // of the filter; the text calls it "width", though higher values are narrower
     int times = 1;
     bool loops = false;
 };
@@ -34,7 +35,7 @@ Layer ReadLayer(const std::string& text)
         if (word == "at")
             words >> layer.start;
         else if (word == "width")
-            words >> layer.width;
+            words >> layer.narrowness;
         else if (word == "times")
             words >> layer.times;
         else if (word == "loops")
@@ -47,14 +48,14 @@ Layer ReadLayer(const std::string& text)
 // A band-pass filter whose pitch may change with each sample (a state variable filter).
 struct BandPass
 {
-    float Next(float sample, float hertz, float width)
+    float Next(float sample, float hertz, float narrowness)
     {
         // From a sixth of the rate on, such a filter is unstable.
         const float f = 2 * std::sin(std::min(hertz, Rate / 6.5f) / Rate * FullTurn / 2);
-        const float high = sample - low - band / width;
+        const float high = sample - low - band / narrowness;
         band += f * high;
         low += f * band;
-        return band / width;
+        return band / narrowness;
     }
     float low = 0, band = 0;
 };
@@ -95,8 +96,9 @@ private:
     {
         _drift += (Random() - _drift) * 0.0004f; // slow changes make loops less monotonous
         const float pitch = hertz * (_layer.loops ? 1 + 30 * _drift : 1);
-        const float once = _first.Next(Random(), pitch, _layer.width);
-        return _second.Next(once, pitch, _layer.width) * 4 * (_layer.loops ? 1 + 20 * _drift : Swell(share, 0.25f));
+        const float once = _first.Next(Random(), pitch, _layer.narrowness);
+        return _second.Next(once, pitch, _layer.narrowness) * 4 *
+               (_layer.loops ? 1 + 20 * _drift : Swell(share, 0.25f));
     }
 
     // Two waves: 2.76 is the first overtone of a metal or wooden bar.
