@@ -114,7 +114,7 @@ void PanelParty::OnPartyAddMember(uint32_t pid, const std::string& name)
     _controller->ReloadData();
     for (const Ref<Toggle>& toggle : {_toggleHide, _toggleSetting})
         toggle->Host()->SetActive(true);
-    if (isFirst) _toggleHide->Set(true);
+    if (isFirst) _toggleHide->Set(true); // shows the list
 }
 
 void PanelParty::OnPartyLinkMember(uint32_t pid, uint32_t vid)

@@ -42,7 +42,7 @@ void PartyRowCellView::Refresh()
 {
     if (!_data) return;
     ShowMember();
-    ShowSelected(_data->Selected());
+    ShowSelected(_data->Selected()); // also updates the card of a selected member
 }
 
 void PartyRowCellView::ShowMember()

@@ -293,7 +293,7 @@ void PanelHUD::UpdatePlate(NamePlate& plate, const View& view) const
     const float scale = std::clamp(FullSizeDistance / cameraDistance, 0.1f, 1.0f) * _nameplateSize;
     plate.ShowAt(*position * view.screenSize, scale, cameraDistance);
     plate.PlaceTexts(top, isPlayer ? LabelPlacement::PlayerPriority : isTarget ? TargetPriority : 0);
-    if (entity->IsBuilding()) plate.SelfUpdate();
+    if (entity->IsBuilding()) plate.SelfUpdate(); // the button to tear it down
     plate.SetInteractionButtonActive(canTalk);
 }
 }

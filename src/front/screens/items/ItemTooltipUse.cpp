@@ -108,8 +108,9 @@ void ItemTooltipText::AppendAutoPotionInfo()
                             UITooltip::SPECIAL_POSITIVE_COLOR);
         Space();
     }
-    const float rest = GetAutoPotionRest(Socket(AutoPotionSocket::Used), Socket(AutoPotionSocket::Capacity));
-    Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_AUTO_POTION_REST", double(rest));
+    const float percentLeft =
+        GetPercentLeftInAutoPotion(Socket(AutoPotionSocket::Used), Socket(AutoPotionSocket::Capacity));
+    Write(UITooltip::POSITIVE_COLOR, "TOOLTIP_AUTO_POTION_REST", double(percentLeft));
 }
 
 void ItemTooltipText::AppendMemorizedPosition()

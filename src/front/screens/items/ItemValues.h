@@ -24,7 +24,7 @@ namespace AutoPotionSocket
 {
 enum : size_t { IsActive, Used, Capacity };
 }
-inline float GetAutoPotionRest(int64_t used, int64_t capacity) // in percent
+inline float GetPercentLeftInAutoPotion(int64_t used, int64_t capacity)
 {
     return 100 - float(used) / float(capacity ? capacity : 1) * 100;
 }

@@ -182,10 +182,10 @@ void UIInventory::SetInventoryPageVisible(uint8_t page, bool isVisible)
     if (page < PageCount) _inventoryPages[page]->Host()->SetActive(isVisible);
 }
 
-void UIInventory::SetPageCount(int32_t count)
+void UIInventory::SetPageCount(int32_t lastPage)
 {
     for (int32_t page = 0; page < PageCount; ++page)
-        if (page > count) _inventoryPages[page]->Interactable = false;
+        if (page > lastPage) _inventoryPages[page]->Interactable = false;
 }
 
 int32_t UIInventory::InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const
@@ -230,8 +230,8 @@ void UIInventory::DrawCell(int32_t local)
     {
         isActive = item->Sockets[AutoPotionSocket::IsActive] != 0;
         // The percent sign comes first, as in UILogicText.
-        const float rest =
-            GetAutoPotionRest(item->Sockets[AutoPotionSocket::Used], item->Sockets[AutoPotionSocket::Capacity]);
+        const float rest = GetPercentLeftInAutoPotion(item->Sockets[AutoPotionSocket::Used],
+                                                      item->Sockets[AutoPotionSocket::Capacity]);
         slot.SetNumberLine(fmt::format("<b><color=white>%{:.0f}</color></b>", rest));
     }
     isActive ? slot.ActivateEffect() : slot.DeactivateEffect();

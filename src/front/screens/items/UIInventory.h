@@ -66,7 +66,7 @@ public:
     // The button of the current page isn't interactable.
     void SetInventoryPageInteractable(uint8_t page, bool isInteractable);
     void SetInventoryPageVisible(uint8_t page, bool isVisible);
-    void SetPageCount(int32_t count); // despite its name, `count` is the last page (from 0) that stays enabled
+    void SetPageCount(int32_t lastPage); // despite its name: disables the buttons of the pages after this one (from 0)
     int32_t InventoryLocalSlotPosToGlobalSlotPos(int32_t local) const;
     static int32_t InventoryGlobalSlotPosToLocalSlotPos(int32_t global) { return global % PageSize; }
     static bool IsSameOnEveryPage(int32_t cell); // true for worn items and the belt's inventory
@@ -98,7 +98,7 @@ public:
     // Handles a tap on an item while nothing is dragged. Depending on the cursor and the keys held down, it drags the
     // item, sells it or adds it to the quick bar. Returns true if the item is dragged now.
     static bool HandleItemTap(int32_t cell);
-    static void DropIntoEmptyCell(int32_t cell); // requests to put the dragged object there, and ends the drag
+    static void DropIntoCell(int32_t cell); // requests to put the dragged object there, and ends the drag
     // Requests to use an item on the one in `dstCell`. Returns false if the item can only be worn there.
     static bool UseOnOtherItem(const MetaData::ItemData& item, int32_t srcCell, int32_t dstCell);
     static bool IsUsableItemToItem(int32_t itemId);

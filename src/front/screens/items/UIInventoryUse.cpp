@@ -91,7 +91,7 @@ void UIInventory::SelectItemSlot(int32_t local)
         const int32_t srcCell = mouse.GetAttachedSlotNumber();
         const EnumSlotType srcType = mouse.GetAttachedSlotType();
         if (srcType == SLOT_TYPE_SAFEBOX || srcType == SLOT_TYPE_MALL)
-            return DropIntoEmptyCell(cell); // the server merges the stacks, or reports why it can't
+            return DropIntoCell(cell); // the server merges the stacks, or reports why it can't
         if (_slotItem->GetType() != SLOT_TYPE_CUSTOM_INVENTORY && srcType == SLOT_TYPE_INVENTORY &&
             !IsDragonSoulEquipmentSlot(INVENTORY, srcCell))
             DropSrcItemToDestItemInInventory(mouse.GetAttachedItemIndex(), srcCell, cell);
@@ -128,12 +128,12 @@ void UIInventory::SelectEmptySlot(int32_t local)
         const bool isWornDragonSoul = mouse.GetAttachedSlotType() == SLOT_TYPE_INVENTORY &&
                                       IsDragonSoulEquipmentSlot(INVENTORY, mouse.GetAttachedSlotNumber());
         if (_slotItem->GetType() == SLOT_TYPE_CUSTOM_INVENTORY || isWornDragonSoul) return mouse.DetachObject();
-        DropIntoEmptyCell(cell);
+        DropIntoCell(cell);
     }
     SelectEmptySlotEvent(cell);
 }
 
-void UIInventory::DropIntoEmptyCell(int32_t cell)
+void UIInventory::DropIntoCell(int32_t cell)
 {
     constexpr int32_t Money = -1; // dragged in place of an item ID
     MouseController& mouse = MouseController::Instance();

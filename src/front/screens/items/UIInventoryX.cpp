@@ -113,7 +113,7 @@ void UIInventoryX::SelectItemSlot(int32_t local)
 void UIInventoryX::SelectEmptySlot(int32_t local)
 {
     if (MouseController::Instance().IsAttached())
-        UIInventory::DropIntoEmptyCell(InventoryLocalSlotPosToGlobalSlotPos(local));
+        UIInventory::DropIntoCell(InventoryLocalSlotPosToGlobalSlotPos(local));
 }
 
 void UIInventoryX::DropSrcItemToDestItemInInventory(int32_t srcItemId, int32_t srcCell, int32_t dstCell)

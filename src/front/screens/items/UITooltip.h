@@ -69,7 +69,8 @@ public:
     void SetCustomInventoryItem(uint32_t itemId, const GameItemData& item, int64_t price = 0,
                                 std::string_view seller = {}, std::string_view shop = {},
                                 bool isCollectionItem = false);
-    // Describes the result of refining an item. The caller shows the tooltip.
+    // Describes an item in an upgrade window: its result, or the item itself. Replaces the text, but keeps side panels
+    // and sockets, unlike Clear(). The caller shows the tooltip.
     void AddRefineItemData(uint32_t itemId, Sockets sockets, Attributes attributes);
     // Describes a skill of the player: `slot` is its slot, `grade` and `level` are the player's, and the level is
     // counted within the grade. Skill 0 changes nothing.

@@ -29,7 +29,8 @@ private:
     void TakeMoney();
 
     Ref<Label> _textGoldAmount;
-    Ref<Button> _buttonTakeMoney, _buttonShopDelete;
+    Ref<Button> _buttonTakeMoney;
+    Ref<Button> _buttonShopDelete; // despite its name, takes the selected item out
     Ref<UI::Dialogs::PopupDialogMoney> _popupDialogMoney;
 };
 }

@@ -197,7 +197,7 @@ void UIQuestDialog::ContinueScript(EnumButtonType type)
     // Any text is allowed, not only names, but the server can't store all letters.
     if (_createdInput && !GameRequests::ValidateName(_createdInput->Value())) return _createdInput->Focus();
     if (type == EnumButtonType::BUTTON_TYPE_DONE)
-        CloseSelf();
+        CloseSelf(); // sends the typed text, if the script has asked for one
     else
         OnAnswerClick(NoChoice);
 }

@@ -86,7 +86,7 @@ void SettingsMenu::Store(EnumSetting setting, SettingValue value)
     constexpr bool RaiseChanged = true;
     std::visit([&](auto number) { settings.SetSetting(setting, number, RaiseChanged); }, value);
     GameSetting::Apply(setting);
-    ApplySettings();
+    ApplySettings(); // only shows the new value
 }
 
 std::string SettingsMenu::TextOf(const SettingValue& value) const

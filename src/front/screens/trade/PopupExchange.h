@@ -15,7 +15,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Trade/PopupExchange";
 
     void Open(); // shows a trade that has just begun
-    void Init();
+    void Init(); // shows both sides of the trade; Open() calls it
 
     void Created() override;
     void Activated() override;

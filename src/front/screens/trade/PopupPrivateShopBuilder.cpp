@@ -50,7 +50,7 @@ void PopupPrivateShopBuilder::Created()
     _stallSlots->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
 
-    SetClickActions(*_buttonPrice, *this, {[this] { UpdatePrice(); }});
+    SetClickActions(*_buttonPrice, *this, {[this] { AskForNewPrice(); }});
     SetClickActions(*_buttonRemove, *this, {[this] { RemoveItem(); }});
     const auto close = [this] {
         if (m_iPopupMain) m_iPopupMain->OnClickClosePopup();
@@ -190,7 +190,7 @@ void PopupPrivateShopBuilder::OpenPriceDialog(std::function<void(uint64_t)> setP
     _dialogMoney->ReplaceAmountOnInput();
 }
 
-void PopupPrivateShopBuilder::UpdatePrice()
+void PopupPrivateShopBuilder::AskForNewPrice()
 {
     const int32_t cell = _selectedItemIndex;
     const auto entry = _itemStock.find(cell);

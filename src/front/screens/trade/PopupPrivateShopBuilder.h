@@ -55,7 +55,7 @@ private:
     void DropOnStall(int32_t cell);
     void SetStock(int32_t cell, const ItemStock& item, uint64_t price);
     void OpenPriceDialog(std::function<void(uint64_t)> setPrice, uint64_t currentPrice);
-    void UpdatePrice(); // asks for a new price
+    void AskForNewPrice();
     void ChangePrice(int32_t cell, uint64_t price);
     void RemoveItem();
     void Select(int32_t cell);

@@ -135,7 +135,7 @@ TEST_F(Names, NearerAndSelectedNamesHideOthers)
     FakeEntity& selected = characters->Add(TYPE_PC, "Ilveth", {0, 0, 2.6f});
     GetPlate(selected).SetVisibleName("Ilveth");
     selected.AnswerIsSelected = true;
-    OcclusionFader::Target = {0, 1.8f, 2.6f}; // the player's chest
+    OcclusionFader::Target = {0, 1.8f, 2.6f}; // as if the player's chest were behind Ilveth's name
     Frames(30, 0.02);
     OcclusionFader::Target.reset();
     EXPECT_FLOAT_EQ(GetNameAlpha(selected), 0) << "no name covers the player";
