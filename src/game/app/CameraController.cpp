@@ -125,7 +125,7 @@ void CameraController::ChangeNewState(EnumCameraMode mode)
     if (_mode == EnumCameraMode::Camera3D) keepCurrentView(_auto, AutoView.ScreenYHeight);
     _mode = mode;
     _isBlending = _mode != EnumCameraMode::Camera3D;
-    if (_mode == EnumCameraMode::Camera2D) return QuarterViewCamera();
+    if (_mode == EnumCameraMode::Camera2D) return QuarterViewCamera(); // this and AutoCamera() set only the zoom range
     AutoCamera();
     _tiltReset = {};
 }

@@ -24,7 +24,8 @@ protected:
     ~ICameraTarget() = default;
 };
 
-// Input by the finger that TouchInfo follows, and by the wheel. Both are ignored over UI screens.
+// Input by the finger that TouchInfo follows, and by the wheel. Both are ignored over UI screens. Despite its name,
+// this is the current input, and the default of Orbiter.
 class LegacyCameraInput final : public ICameraInput
 {
 public:

@@ -89,7 +89,7 @@ public:
 
     // Splits a line that begins with a coloured link into the coloured name and the remaining text; see TextTag.
     static std::pair<std::string, std::string> ParseChatMessage(std::string_view src);
-    // Escapes markup, so that it is shown as text. Harmless if done twice.
+    // Despite its name, removes nothing: escapes markup, so that it is shown as text. Harmless if done twice.
     static std::string RemoveRichText(std::string text);
     static std::string RemoveRichText2(std::string text); // deletes markup
 

@@ -207,8 +207,8 @@ std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float m
         const bool isUnowned = ownerVid == 0;
         const bool mayTake =
             ownerVid == playerVid || (isUnowned && GamePet::Setting.AccessType != GamePetSetting::OnlyOwnItems);
-        return mayTake && item.GetItemData()->Size <= maxHeight && IsFilteredPetItem(itemId) &&
-               !_droppedByPlayer.contains({item.GetVID(), itemId});
+        const bool isWanted = IsFilteredPetItem(itemId) && !_droppedByPlayer.contains({item.GetVID(), itemId});
+        return mayTake && isWanted && item.GetItemData()->Size <= maxHeight;
     });
 }
 

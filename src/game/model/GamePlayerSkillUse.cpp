@@ -186,7 +186,7 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     if (actor->IsFishingMode()) return Refuse(*actor, "CANNOT_SKILL_REMOVE_FISHING_ROD");
     if (skill.Level < 1) return Refuse(*actor, "CANNOT_SKILL_NOT_YET_LEARN");
     if (!data->CanUseWeaponType(actor->GetWeaponType())) return Refuse(*actor, "CANNOT_SKILL_NOT_MATCHABLE_WEAPON");
-    if (!isHorseSkill && CheckShortArrow(*data)) return false;
+    if (!isHorseSkill && CheckShortArrow(*data)) return false; // arrows are missing
 
     // Screens show these reasons: a flash for HP and SP, a toast for others. Refuse() shows a speech bubble, which is
     // easily missed during a dash.

@@ -38,6 +38,8 @@ void GamePlayer::SetTarget(uint32_t vid, bool forceChange)
         if (!forceChange && now < _targetEndTime) return;
         _targetEndTime = now + (forceChange ? LockAfterChoice : LockAfterHit);
     }
+    // Before the check below: a new choice takes the ring away even if it can't be targeted. Then the old target stays,
+    // without a ring.
     if (const auto oldTarget = FindActor(_targetVID)) oldTarget->OnUntargeted();
 
     if (!newTarget || isSameTarget) return ReleaseTarget(*actor); // selecting oneself again releases the target

@@ -58,7 +58,7 @@ public:
         return RefGlobalQuickSlot(LocalQuickSlotIndexToGlobalQuickSlotIndex(local));
     }
     QuickSlot GetGlobalQuickSlotData(int32_t index) const;
-    // Takes a global index, despite its name.
+    // Takes a global index, despite its name. On the first page, the only one so far, both are the same.
     QuickSlot GetLocalQuickSlotData(int32_t index) const { return GetGlobalQuickSlotData(index); }
     void RequestAddLocalQuickSlot(int32_t local, EnumSlotType type, uint8_t position);
     void RequestAddToEmptyLocalQuickSlot(EnumSlotType type, uint8_t position);

@@ -74,7 +74,7 @@ public:
 
     // ---- login and characters (GameNetworkStreamLogin.cpp)
     void SetLoginInfo(const std::string& username, const std::string& password);
-    void ClearLoginInfo() { _password.clear(); }
+    void ClearLoginInfo() { _password.clear(); } // keeps the name
     const std::string& GetUsername() const { return _username; }
     const std::string& GetPassword() const { return _password; } // empty once it has been sent
     void SetLoginKey(uint32_t key) { _loginKey = key; }

@@ -131,7 +131,7 @@ void ShowLocalizedMessage(std::span<const uint8_t> bytes)
     try
     {
         const auto message = LocalizedMessage::Read(bytes);
-        if (!CanHandle(message)) AppendToChat(message, true);
+        if (!CanHandle(message)) AppendToChat(message, true); // CanHandle() has run the message's action
     }
     catch (const PacketError& failure)
     {

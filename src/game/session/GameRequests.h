@@ -62,7 +62,7 @@ public:
     }
 
     // ---- items and quick slots (GameRequestsItems.cpp)
-    bool SendItemPickUpPacket(uint32_t itemId); // VID of an item on the ground
+    bool SendItemPickUpPacket(uint32_t itemVid);
     bool SendItemUsePacket(ItemPos pos);
     bool SendItemUsePacket(int32_t slotIndex) { return SendItemUsePacket(ItemPos(slotIndex)); }
     bool SendItemMovePacket(ItemPos srcPos, ItemPos dstPos, uint8_t itemCount);
@@ -88,17 +88,16 @@ public:
     bool SendShopSellPacket(int32_t slotNumber, uint8_t itemCount, EnumWindow type);
     bool SendShopEndPacket();
     bool SendBuildPrivateShopPacket(const std::string& name, const std::vector<ShopItemTable>& stocks);
-    // `safeboxPos` and `slotNumber` are cells of the safebox, the other one is a cell of the window `type`.
+    // `safeboxPos` is a cell of the safebox, the other one a cell of the window `type`.
     bool SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int32_t safeboxPos);
-    bool SendSafeboxCheckoutPacket(EnumWindow type, int32_t attachedSlotPos, int32_t slotNumber);
-    bool SendSafeboxCheckoutPacket(int32_t attachedSlotPos, int32_t slotNumber)
+    bool SendSafeboxCheckoutPacket(EnumWindow type, int32_t dstPos, int32_t safeboxPos);
+    bool SendSafeboxCheckoutPacket(int32_t bagPos, int32_t safeboxPos)
     {
-        return SendSafeboxCheckoutPacket(INVENTORY, attachedSlotPos, slotNumber);
+        return SendSafeboxCheckoutPacket(INVENTORY, bagPos, safeboxPos);
     }
     bool SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uint8_t count);
     bool SendSafeboxWithdrawMoneyPacket(int32_t /*amount*/) { return false; } // the server has no such request
-    // The other way round: first the cell of the mall, then that of the bag.
-    bool SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber);
+    bool SendMallCheckoutPacket(uint16_t mallPos, int32_t bagPos); // unlike the safebox, the source comes first
     bool SendExchangeStartPacket(uint32_t vid);
     bool SendExchangeItemAddPacket(ItemPos pos, uint8_t displayPos);
     bool SendExchangeItemRemovePacket(uint8_t displayPos);
@@ -120,7 +119,7 @@ public:
     bool SendGuildChangeGradeAuthorityPacket(uint8_t grade, uint8_t authorityFlag);
     bool SendGuildOfferPacket(uint64_t exp);
     bool SendGuildBoardAddCommentRequest(const std::string& comment);
-    bool SendGuildBoardDeleteCommentRequest(uint32_t index); // the CommentId, not the Index in the list
+    bool SendGuildBoardDeleteCommentRequest(uint32_t commentId);
     bool SendGuildBoardRefreshCommentsRequest(uint32_t highestIndex);
     bool SendGuildChangeMemberGradePacket(uint32_t playerId, uint8_t grade);
     bool SendGuildInviteAnswerPacket(uint32_t guildId, bool answer);

@@ -76,9 +76,9 @@ bool GameRequests::SendGuildBoardAddCommentRequest(const std::string& comment)
     return SendOrLog(PacketCGGuild::AddComment(comment), "GameNetworkStream.SendGuildBoardAddCommentRequest - ERROR");
 }
 
-bool GameRequests::SendGuildBoardDeleteCommentRequest(uint32_t index)
+bool GameRequests::SendGuildBoardDeleteCommentRequest(uint32_t commentId)
 {
-    return SendOrLog(PacketCGGuild::DeleteComment(index),
+    return SendOrLog(PacketCGGuild::DeleteComment(commentId),
                      "GameNetworkStream.SendGuildBoardDeleteCommentRequest - ERROR");
 }
 

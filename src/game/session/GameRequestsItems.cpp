@@ -25,9 +25,9 @@ bool CanUseOrMove(ItemPos pos)
 }
 }
 
-bool GameRequests::SendItemPickUpPacket(uint32_t itemId)
+bool GameRequests::SendItemPickUpPacket(uint32_t itemVid)
 {
-    return SendIfCanAct(PacketCGItemPickUp{itemId}, "SendItemPickUpPacket Error");
+    return SendIfCanAct(PacketCGItemPickUp{itemVid}, "SendItemPickUpPacket Error");
 }
 
 bool GameRequests::SendItemUsePacket(ItemPos pos)

@@ -30,9 +30,9 @@ bool GameRequests::SendSafeboxCheckInPacket(EnumWindow type, int32_t srcPos, int
                      "SendSafeboxCheckInPacket Error");
 }
 
-bool GameRequests::SendSafeboxCheckoutPacket(EnumWindow type, int32_t attachedSlotPos, int32_t slotNumber)
+bool GameRequests::SendSafeboxCheckoutPacket(EnumWindow type, int32_t dstPos, int32_t safeboxPos)
 {
-    return SendOrLog(PacketCGSafeboxCheckOut{uint16_t(slotNumber), ItemPos(type, attachedSlotPos)},
+    return SendOrLog(PacketCGSafeboxCheckOut{uint16_t(safeboxPos), ItemPos(type, dstPos)},
                      "SendSafeboxCheckoutPacket Error");
 }
 
@@ -43,12 +43,12 @@ bool GameRequests::SendSafeboxItemMovePacket(int32_t srcPos, int32_t dstPos, uin
 }
 
 // Items from the mall can only go to the first 256 cells of the bag.
-bool GameRequests::SendMallCheckoutPacket(uint16_t attachedSlotPos, int32_t slotNumber)
+bool GameRequests::SendMallCheckoutPacket(uint16_t mallPos, int32_t bagPos)
 {
-    if (slotNumber < 0 || slotNumber > UINT8_MAX)
+    if (bagPos < 0 || bagPos > UINT8_MAX)
         return LogFailure(
-            fmt::format("GameNetworkStream.SendMallCheckoutPacket(slotNumber={}) - Strange cell", slotNumber));
-    return SendOrLog(PacketCGMallCheckout{attachedSlotPos, ItemPos(slotNumber)}, "SendMallCheckoutPacket Error");
+            fmt::format("GameNetworkStream.SendMallCheckoutPacket(slotNumber={}) - Strange cell", bagPos));
+    return SendOrLog(PacketCGMallCheckout{mallPos, ItemPos(bagPos)}, "SendMallCheckoutPacket Error");
 }
 
 bool GameRequests::SendExchangeStartPacket(uint32_t vid)

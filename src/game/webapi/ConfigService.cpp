@@ -8,7 +8,7 @@ void ConfigServiceResponse::Fields(ConfigServiceResponse& self, const JsonRecord
 {
     try
     {
-        RemoteConfig::Instance().LoadCacheValues(json.Object());
+        RemoteConfig::Instance().LoadCacheValues(json.Object()); // applies them: not only cached ones, despite its name
     }
     catch (const std::exception& failure)
     {

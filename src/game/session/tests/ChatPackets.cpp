@@ -12,7 +12,7 @@ using namespace Testing;
 
 namespace
 {
-constexpr uint32_t Cloak = 50806, Potion = 50801; // items. The receipt of a potion is an ordinary message.
+constexpr uint32_t Punch = 50806, Potion = 50801; // items. The receipt of a potion is an ordinary message.
 
 // Numbers of the system texts in the table below.
 constexpr uint16_t PlainText = 1, FourArguments = 2, BrokenFormat = 3, ReceivedItem = 266, Leaving = 345;
@@ -105,7 +105,7 @@ struct ChatPackets : SessionTest
 
     GameTables tables{
         {{"ItemData", "Id\n50806\n50801\n"},
-         {"LocaleItem", "name,en\n50806,Raven Cloak\n50801,Potion\n"},
+         {"LocaleItem", "name,en\n50806,Festival Punch\n50801,Potion\n"},
          {"LocaleQuest", "name,en\nGROWL,Grr {0}\n"},
          {"LocaleGame", "name,en\nCANNOT_WHISPER_NOT_LOGON,{0} isn't online.\nRECEIVE_MESSAGE,Message from {0}\n"},
          {"LocaleSystem", "name,en\n1,Plain[ENTER]text\n2,{0}|{1}|{2}|{3}\n3,{0} {\n64,x\n175,x\n188,none\n266,You "
@@ -171,15 +171,15 @@ TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
         // Players may have written it.
         {MessageBytes(CHAT_TYPE_PARTY, ReceivedItem).AddText("<b>"), "line:3::You receive &lt;b&gt;.:0"},
 
-        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Cloak).Add(uint8_t(3)),
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Punch).Add(uint8_t(3)),
          "item:50806:3:0 silent-line:1::You receive 50806.:0"},
-        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Cloak).Add(uint8_t(3)).Add(uint16_t(7)),
-         "item:50806:3:7 silent-line:1::You receive Raven Cloak.:0"},
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Punch).Add(uint8_t(3)).Add(uint16_t(7)),
+         "item:50806:3:7 silent-line:1::You receive Festival Punch.:0"},
         {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Potion),
          "info:You receive Potion. silent-line:1::You receive Potion.:0"},
         // The name replaces the number, so that the item isn't known.
-        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Cloak).UseShownValue(),
-         "info:You receive Raven Cloak. silent-line:1::You receive Raven Cloak.:0"},
+        {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).AddItem(Punch).UseShownValue(),
+         "info:You receive Festival Punch. silent-line:1::You receive Festival Punch.:0"},
         {MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(uint32_t(0)), ""},
     };
     for (const auto& row : rows)
@@ -190,7 +190,7 @@ TEST_F(ChatPackets, LocalizedMessagesAreTranslated)
 
 TEST_F(ChatPackets, DamagedLocalizedMessagesAreDropped)
 {
-    const std::vector<uint8_t> complete = MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Cloak).Add(uint8_t(3)).End();
+    const std::vector<uint8_t> complete = MessageBytes(CHAT_TYPE_INFO, ReceivedItem).Add(Punch).Add(uint8_t(3)).End();
     log.Take();
     for (size_t size = 0; size < complete.size(); ++size)
     {

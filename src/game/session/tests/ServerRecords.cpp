@@ -47,7 +47,7 @@ WindowContents ExpectedWindows(DevServer::World& world, const DevServer::Charact
 
 // ---- what the server knows
 
-static void ExpectParty(DevServer::World& world, DevServer::GameConnection& player, WindowContents& contents)
+static void AddExpectedParty(DevServer::World& world, DevServer::GameConnection& player, WindowContents& contents)
 {
     using namespace DevServer;
     const Party* party = world.parties.Of(player.Id());
@@ -67,7 +67,7 @@ static void ExpectParty(DevServer::World& world, DevServer::GameConnection& play
     }
 }
 
-static void ExpectGuild(DevServer::World& world, const DevServer::GameConnection& player, WindowContents& contents)
+static void AddExpectedGuild(DevServer::World& world, const DevServer::GameConnection& player, WindowContents& contents)
 {
     DevServer::Guild* guild = world.guilds.Of(player.Id());
     if (!guild) return;
@@ -89,8 +89,8 @@ WindowContents ExpectedRelations(DevServer::World& world, DevServer::GameConnect
                                  DevServer::GameConnection& other)
 {
     WindowContents contents;
-    ExpectParty(world, player, contents);
-    ExpectGuild(world, player, contents);
+    AddExpectedParty(world, player, contents);
+    AddExpectedGuild(world, player, contents);
     for (const std::string& name : player.CurrentCharacter()->friends)
         contents["friend " + name] = world.FindByName(name).pid ? "Online" : "Offline";
     SetCell(contents, "can act", 0, fmt::format("{}", !DevServer::Fights::IsDead(player.Body())));

@@ -40,7 +40,7 @@ void MouseController::Created()
 {
     SingletonBehaviour::Created();
     const bool isFirst = Singleton<MouseController>::Instantiated() && &Instance() == this;
-    if (isFirst) MouseControllerX();
+    if (isFirst) MouseControllerX(); // creates the pictures
 }
 
 void MouseController::MouseControllerX()

@@ -44,7 +44,7 @@ TEST_F(Commands, CommandsSendAddressAndBody)
     EXPECT_FALSE(http.last.body);
     std::make_shared<GameCommand>(Method::Post)->Run();
     EXPECT_EQ(http.last.body, R"({"sas":"abc","epochTime":5})");
-    player.Sas = "a+b&x=1";
+    playerLink.Sas = "a+b&x=1";
     std::make_shared<GameCommand>()->Run();
     MallUrlParameters::Current = NoPlayer;
     std::make_shared<GameCommand>()->Run();

@@ -29,8 +29,8 @@ struct RealServices : WebTest
             WebSettings::Read(*Files::Read("assets/services.json"), fmt::format("127.0.0.1:{}", web.Port())));
         AccountDigest::SetLogin("corvane", "corvane");
         RemoteConfig::Create(config);
-        player.PlayerId = int32_t(arven.info.Id);
-        player.Sas = server.GameWorld.SignLink(arven.info.Id, "5"); // player.EpochTime, see WebTest
+        playerLink.PlayerId = int32_t(arven.info.Id);
+        playerLink.Sas = server.GameWorld.SignLink(arven.info.Id, "5"); // playerLink.EpochTime, see WebTest
     }
     template<class Command, class... Args> std::shared_ptr<Command> Run(Args... args)
     {
@@ -84,7 +84,8 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
     // The mail expires at the end of the sixth day after the player's first one, which is 31 May 2026 here.
     EXPECT_EQ(mails.at(0).ExpireDate,
               LocalTime(std::chrono::local_days(std::chrono::year(2026) / 6 / 6) + std::chrono::minutes(24 * 60 - 1)));
-    EXPECT_THAT(web.Requests.back().head, testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", player.PlayerId)));
+    EXPECT_THAT(web.Requests.back().head,
+                testing::StartsWith(fmt::format("GET /mailbox/3/{}?sas=", playerLink.PlayerId)));
     EXPECT_EQ(web.Requests.back().Header("Content-Type"), "");
     EXPECT_TRUE(Run<MailBoxReadMessageService>(1)->Response.Success);
     EXPECT_EQ(Run<MailBoxGetSummaryService>()->Response.Summary.UnreadCount, int32_t(mails.size()) - 1);
@@ -105,10 +106,10 @@ TEST_F(RealServices, MailsAndEventsAreReadAndInvalidClaimsRefused)
     EXPECT_EQ(event.RequiredConditions->at(0).CurrentValue, "42"); // Arven's level
     EXPECT_TRUE(Run<DailyEventDetailService>(4)->Response.Rewards.at(0).IsAvailable)
         << "its rewards should be available after its end";
-    player.PlayerId++;
+    playerLink.PlayerId++;
     EXPECT_EQ(Message<MailBoxGetSummaryService>(), "ATTENDANCE_SAS_INVALID_SIGNATURE")
         << "the link belongs to another player";
-    player.Sas.clear();
+    playerLink.Sas.clear();
     EXPECT_TRUE(Run<WikiChestLootService>(50006u)->isAllOK()); // needs no signature
 }
 

@@ -9,7 +9,7 @@ namespace GameMain::API::Testing
 {
 using namespace Platform::Testing;
 
-inline MallUrlParameters player; // the player's link, which signs requests
+inline MallUrlParameters playerLink; // signs requests
 
 // Replaces the application's GameData while it lives.
 struct OwnGameData : GameData
@@ -36,12 +36,12 @@ struct WebTest : SceneTest
                           .PassPhrase = "",
                           .WebSite = ""});
         ApiDecryption::Initialize("abcdefghijklmnopqrstuvwxyz12");
-        player = {};
-        player.ServerId = 3;
-        player.PlayerId = 77;
-        player.Sas = "abc";
-        player.EpochTime = 5;
-        MallUrlParameters::Current = []() -> const MallUrlParameters* { return &player; };
+        playerLink = {};
+        playerLink.ServerId = 3;
+        playerLink.PlayerId = 77;
+        playerLink.Sas = "abc";
+        playerLink.EpochTime = 5;
+        MallUrlParameters::Current = []() -> const MallUrlParameters* { return &playerLink; };
     }
     ~WebTest() override { MallUrlParameters::Current = NoPlayer; }
 
