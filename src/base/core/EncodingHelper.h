@@ -3,7 +3,8 @@
 
 namespace VuriZaz
 {
-// Repairs texts that were read as Latin-1 although they were written in another code page.
+// Reads texts that are in another code page than Latin-1. The names say which one; the results are UTF-8, as
+// everywhere. ConvertToX() repairs a text that was already read as Latin-1.
 struct EncodingHelper
 {
     static constexpr size_t MaxTextBytes = 66'560; // longer texts are returned unchanged

@@ -22,7 +22,8 @@ template<class T> constexpr T RemoveFlag(T value, T flag) { return T(BitsOf(valu
 template<class T> constexpr void SetFlag(T& value, T flag) { value = AddFlag(value, flag); }
 template<class T> constexpr void ClearFlag(T& value, T flag) { value = RemoveFlag(value, flag); }
 
-// Members of an enumeration, sorted as unsigned numbers, so that -1 comes last. Equal members keep their order.
+// Members of an enumeration, sorted as unsigned numbers, so that -1 comes last. Equal members keep their order. Throws
+// for enumerations that aren't based on uint8_t, int16_t or int32_t, as older clients do; EnumName() takes all.
 template<NamedEnum T> class EnumHelper
 {
 public:
@@ -84,7 +85,7 @@ public:
     }
 
     // Returns the declared name. Throws if `value` isn't a member, or if two equal members come before it in Members():
-    // such enumerations can't be serialized.
+    // older clients stop there, too. The game only serializes with EnumName() and ReadEnum(), which have no such limit.
     static std::string SerializeValue(T value)
     {
         const auto& members = Members();

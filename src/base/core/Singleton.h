@@ -23,8 +23,8 @@ public:
         _instance = &instance;
         return instance;
     }
-    static void Release() { _instance = nullptr; }
-    static bool TryRelease(const T* instance) // only if it is the registered one
+    static void Release() { _instance = nullptr; } // only forgets it: the owner destroys it
+    static bool TryRelease(const T* instance)      // only if it is the registered one
     {
         if (!instance || _instance != instance) return false;
         Release();

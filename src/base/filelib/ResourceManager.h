@@ -44,7 +44,7 @@ public:
     void DestroyDeletingResourceMap();
     void DestroyDeletingList(); // also: from now on, all data is dropped with the last reference
 
-    static int32_t GetFileCrc(std::string_view fileName) { return Crc32::GetHash(fileName); }
+    static int32_t GetFileCrc(std::string_view fileName) { return Crc32::GetHash(fileName); } // of the name only
     static bool IsFileExists(const std::string& fileName) { return FileManager::IsExists(fileName); }
 
 private:

@@ -39,7 +39,8 @@ void PacketHeaderMap::Insert(Opcode::Request header, Entry entry)
 std::optional<int32_t> PacketHeaderMap::GetSize(Opcode::Response header) const
 {
     using enum Opcode::Response;
-    // These packets have got more fields since, but the answer stays that of older clients. The game doesn't need it.
+    // These packets have got more fields since older clients, whose sizes are kept here. Nothing is read by them: a
+    // packet ends with its last field or at the length that it carries, and only tests ask for its size.
     static constexpr std::pair<Opcode::Response, int32_t> OlderSizes[] = {
         {HEADER_GC_LOGIN_SUCCESS3, 254}, {HEADER_GC_LOGIN_FAILURE, 9}, {HEADER_GC_PLAYER_DELETE_SUCCESS, 0},
         {HEADER_GC_SAFEBOX_SET, 41},     {HEADER_GC_OBSERVER_MOVE, 0}, {HEADER_GC_TARGET_CREATE_NEW, 74},

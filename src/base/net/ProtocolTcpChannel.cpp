@@ -67,6 +67,9 @@ void ProtocolTcpChannel::OnConnectionLost(std::string_view reason)
     MainQueue::Post([self = shared_from_this()] { self->EventDisconnect(/*isRemote=*/true); });
 }
 
+// Reports the failure twice: as a lost connection, like any other, and then as closed by this side. The game's session
+// keeps the first report, so that the player learns of it. The second one also reaches receivers that don't handle
+// EventDisconnect.
 void ProtocolTcpChannel::Fail(std::string_view reason, bool isLogged)
 {
     if (!isLogged) Log::Error("{} Error: {}", _name, reason);
