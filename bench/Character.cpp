@@ -11,7 +11,7 @@ namespace
 // A frame with both quick bars, with four skills in cooldown, and the quick items: at most 20 µs more than EmptyFrame.
 void FrameWithQuickBars(benchmark::State& state)
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     constexpr uint8_t skills[] = {1, 2, 3, 4};
     constexpr int32_t SlotsPerPage = 8; // the first has a skill, the others items
     for (int32_t slot = 0; slot < 32; ++slot)
@@ -35,7 +35,7 @@ BENCHMARK(FrameWithQuickBars)->Unit(benchmark::kMicrosecond);
 
 void EmptyFrame(benchmark::State& state) // for comparison
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     for (auto _ : state)
         Frame::Run(0.016);
 }
@@ -43,7 +43,7 @@ BENCHMARK(EmptyFrame)->Unit(benchmark::kMicrosecond);
 
 void UpdateStaminaBar(benchmark::State& state) // while the character runs: at most 10 µs
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     const Ref<PanelMyCharacterInfo> panel = OpenScreen<PanelMyCharacterInfo>(fixture.canvas);
     GamePlayer::Instance().SetStatus(POINT_MAX_STAMINA, 800);
     int32_t stamina = 0;
@@ -58,7 +58,7 @@ BENCHMARK(UpdateStaminaBar)->Unit(benchmark::kMicrosecond);
 
 void RefreshCharacterWindow(benchmark::State& state) // at most 0.1 ms
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     const Ref<PopupCharacterInfo> window = OpenScreen<PopupCharacterInfo>(fixture.canvas);
     for (auto _ : state)
         window->Refresh();
@@ -67,7 +67,7 @@ BENCHMARK(RefreshCharacterWindow)->Unit(benchmark::kMicrosecond);
 
 void OpenCharacterWindow(benchmark::State& state) // the first time at most 50 ms, then 5
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::Character, "Details");
 }
 BENCHMARK(OpenCharacterWindow)->Name("OpenCharacterWindowFirst")->Iterations(1)->Unit(benchmark::kMillisecond);

@@ -14,14 +14,14 @@ struct ChatFixture : WindowFixture
 {
     ChatFixture()
     {
-        static API::RemoteConfig operators;
+        static API::RemoteConfig remoteConfig;
         static const bool isRegistered = [] {
             RegisterToolkit();
             RegisterChatScreens();
             return true;
         }();
         benchmark::DoNotOptimize(isRegistered);
-        API::RemoteConfig::Create(operators);
+        API::RemoteConfig::Create(remoteConfig);
     }
 };
 

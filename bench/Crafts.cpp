@@ -42,7 +42,7 @@ BENCHMARK(SortCollectionList)->Unit(benchmark::kMillisecond);
 
 void OpenCollections(benchmark::State& state)
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     OpenMenuRepeatedly(state, fixture.canvas, EnumMainMenu::Collection, "TextPage");
 }
 BENCHMARK(OpenCollections)->Name("OpenCollectionsFirst")->Iterations(1)->Unit(benchmark::kMillisecond);
@@ -83,7 +83,7 @@ void Fill(const Component& otherWindow) { otherWindow.Host()->SetActive(true); }
 
 template<class T> void Open(benchmark::State& state)
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     for (auto _ : state)
     {
         const Ref<T> window = OpenScreen<T>(fixture.canvas);
@@ -106,7 +106,7 @@ BENCHMARK_OPENING(PanelAtlas);
 
 void FrameWithAtlas(benchmark::State& state) // open, with 40 NPCs: at most 20 µs more than an empty frame
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     const Ref<PanelAtlas> atlas = OpenScreen<PanelAtlas>(fixture.canvas);
     Fill(*atlas);
     for (auto _ : state)
@@ -116,7 +116,7 @@ BENCHMARK(FrameWithAtlas)->Unit(benchmark::kMicrosecond);
 
 void FrameWithCube(benchmark::State& state) // open, with 14 recipes: at most 20 µs more than an empty frame
 {
-    const PlayerFixture fixture;
+    const SessionFixture fixture;
     Fill(*OpenScreen<PopupCube>(fixture.canvas));
     for (auto _ : state)
         Frame::Run(0.016);

@@ -4,7 +4,7 @@
 
 using namespace GameMain;
 
-static void FindTranslation(benchmark::State& state)
+static void LookUpMissingText(benchmark::State& state)
 {
     const WindowFixture fixture;
     std::vector<std::string> keys; // none of them has a text, so the result is the key itself
@@ -14,12 +14,12 @@ static void FindTranslation(benchmark::State& state)
     for (auto _ : state)
         benchmark::DoNotOptimize(TR::LocalizeGame(keys[++next % keys.size()]));
 }
-BENCHMARK(FindTranslation);
+BENCHMARK(LookUpMissingText);
 
 // Changes the language and paints the character's window with the new texts: at most 20 ms.
 static void ChangeLanguage(benchmark::State& state)
 {
-    PlayerFixture fixture;
+    SessionFixture fixture;
     const Ref<PopupMain> window = OpenScreen<PopupMain>(fixture.canvas);
     window->DisplayMenu(*GameMenus::GetMainMenu(EnumMainMenu::Character), EnumSubMenu::Default);
     while (!window->Host()->FindDeep("Details"))

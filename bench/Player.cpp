@@ -22,7 +22,7 @@ struct HuntFixture
     HuntFixture()
     {
         LoadGameContent();
-        API::RemoteConfig::Create(operators);
+        API::RemoteConfig::Create(remoteConfig);
         Managers::Create();
         auto packet = std::make_unique<TypedIncomingPacket<PacketGCMainCharacter>>(PacketGCMainCharacter::Header);
         packet->record = {.VID = 1, .Race = MAIN_RACE_WARRIOR_M, .Name = "Arven", .SkillGroup = 1};
@@ -40,7 +40,7 @@ struct HuntFixture
         Managers::Release();
     }
     FlatMap map;
-    API::RemoteConfig operators;
+    API::RemoteConfig remoteConfig;
 };
 }
 

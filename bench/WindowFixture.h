@@ -66,11 +66,11 @@ struct WindowFixture
     Ref<Object> canvas = Object::Create("Canvas")->Add<Canvas>()->Host();
 };
 
-// The same with a session that isn't connected.
-struct PlayerFixture : WindowFixture
+// The same with a session, which isn't connected.
+struct SessionFixture : WindowFixture
 {
-    PlayerFixture() { GameNetworkStream::Create(session); }
-    ~PlayerFixture() { GameNetworkStream::Release(); }
+    SessionFixture() { GameNetworkStream::Create(session); }
+    ~SessionFixture() { GameNetworkStream::Release(); }
     GameNetworkStream session;
 };
 

@@ -119,13 +119,13 @@ struct CameraCrossings : testing::WithParamInterface<std::string>, CameraTest
         if (IsBlocked(position)) return;
         StandAt(position);
         // A part of the bridge is less than a unit away on this side: the character stands within the railing.
-        const auto isStone = [&](glm::vec3 side) {
+        const auto isBridgeNear = [&](glm::vec3 side) {
             RayHit hit;
             return RayCast(character->Position() + glm::vec3(0, 0.5f, 0) + side, -side, glm::length(side), {1},
                            {&hit, 1}) > 0;
         };
         constexpr glm::vec3 Sides[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
-        if (std::ranges::none_of(Sides, isStone)) LookAround(position, [this] { return IsHiddenByBridge(); });
+        if (std::ranges::none_of(Sides, isBridgeNear)) LookAround(position, [this] { return IsHiddenByBridge(); });
     }
 
     // Rides past an end of the bridge or onto it, with the camera in any direction.

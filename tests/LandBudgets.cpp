@@ -255,7 +255,7 @@ TEST_P(Lands, DrawnGroundMatchesGameHeights)
     DestroyNow(host);
 }
 
-INSTANTIATE_TEST_SUITE_P(Countries, Lands,
+INSTANTIATE_TEST_SUITE_P(On, Lands,
                          testing::Values("map_a1", "map_b1", "map_c1", "map_trent", "map_privateshop", "map_n_snowm_01",
                                          "map_n_desert_01", "map_deviltower1", "map_devilscatacomb", "map_battlefield"),
                          [](const auto& info) { return std::string(info.param).substr(4); });

@@ -39,7 +39,7 @@ void BuildSoulWay(Ref<Object> page)
     Instantiate(Assets::LoadNow<Template>("UserInterface/GUI/MainUI/PopupReviveNew.xml"), page);
 }
 
-void BuildScreenEffects(Ref<Object>) { CreateManagers(); }
+void BuildScreenEffects(Ref<Object>) { CreateManagers(); } // its layout has the effects
 
 // ---- in the world
 
@@ -56,7 +56,7 @@ static Routine Die(DevServer::Server& server) // outside of the village, among d
     co_await Until{[] { return PlayerCharacter() && PlayerCharacter()->IsDead(); }};
 }
 
-Routine FillDeath(DevServer::Server& server)
+Routine ShowDeath(DevServer::Server& server)
 {
     co_await Die(server);
     Scene::Find("MainUI")->Get<SceneMainUI>()->OpenPopupRevive();
@@ -65,7 +65,7 @@ Routine FillDeath(DevServer::Server& server)
     Clock::TimeScale = 1;
 }
 
-Routine FillSoul(DevServer::Server& server)
+Routine ShowSoul(DevServer::Server& server)
 {
     Preferences::Set("Help_Revive", 1);
     co_await Die(server);
@@ -74,8 +74,8 @@ Routine FillSoul(DevServer::Server& server)
     Clock::TimeScale = 1;
 }
 
-Routine FillSoulWithHelp(DevServer::Server& server)
+Routine ShowSoulWithHelp(DevServer::Server& server)
 {
-    co_await FillSoul(server);
+    co_await ShowSoul(server);
     Scene::Find("MainUI")->Find("CanvasDeath/Layout/PopupRevive/ButtonHelp")->Get<Button>()->Click();
 }

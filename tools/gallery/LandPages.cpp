@@ -198,7 +198,7 @@ static std::string ArgumentsOr(const char* defaultView) { return PageArguments.e
 void BuildRavenmoor(Ref<Object> page) { ShowLand(page, "map_a1 " + ArgumentsOr("484 538 -26")); }
 void BuildAmberfall(Ref<Object> page) { ShowLand(page, "map_b1 " + ArgumentsOr("420 548 20")); }
 void BuildSilverbrook(Ref<Object> page) { ShowLand(page, "map_c1 " + ArgumentsOr("752 706 150")); }
-void BuildLandFlight(Ref<Object> page)
+void BuildLandRun(Ref<Object> page)
 {
     ShowLand(page, "map_a1 482 580 -10");
     page->Get<Walker>()->Road = {{470, 540}, {540, 506}, {600, 492}, {643, 485}, {690, 490}, {740, 506},

@@ -91,7 +91,7 @@ void ShowLand(Platform::Ref<Platform::Object> page, std::string_view view);
 void BuildRavenmoor(Platform::Ref<Platform::Object> page);
 void BuildAmberfall(Platform::Ref<Platform::Object> page);
 void BuildSilverbrook(Platform::Ref<Platform::Object> page);
-void BuildLandFlight(Platform::Ref<Platform::Object> page);
+void BuildLandRun(Platform::Ref<Platform::Object> page);
 void BuildLandAtNight(Platform::Ref<Platform::Object> page);
 void BuildLandInSnow(Platform::Ref<Platform::Object> page);
 void BuildLandBuilding(Platform::Ref<Platform::Object> page);
@@ -158,7 +158,7 @@ void BuildGuild(Platform::Ref<Platform::Object> page);
 void BuildGuildWar(Platform::Ref<Platform::Object> page);
 void BuildChat(Platform::Ref<Platform::Object> page);
 void BuildFriends(Platform::Ref<Platform::Object> page);
-void BuildWornPage(Platform::Ref<Platform::Object> page);
+void BuildWornCostumes(Platform::Ref<Platform::Object> page);
 void BuildRefine(Platform::Ref<Platform::Object> page);
 void BuildRefineResult(Platform::Ref<Platform::Object> page);
 void BuildStoneIntoItem(Platform::Ref<Platform::Object> page);
@@ -176,10 +176,10 @@ void BuildGuildBuilding(Platform::Ref<Platform::Object> page);
 // The playing view. The routines run once the player has entered the world of the server.
 void BuildHud(Platform::Ref<Platform::Object> page);
 Platform::Routine FillHud(DevServer::Server& server);
-Platform::Routine PlaceBuilding(DevServer::Server& server); // as the master of a guild
-Platform::Routine FillDeath(DevServer::Server& server);
-Platform::Routine FillSoul(DevServer::Server& server);
-Platform::Routine FillSoulWithHelp(DevServer::Server& server);
+Platform::Routine OpenGuildBuildings(DevServer::Server& server); // those that the master of a guild can place
+Platform::Routine ShowDeath(DevServer::Server& server);
+Platform::Routine ShowSoul(DevServer::Server& server);
+Platform::Routine ShowSoulWithHelp(DevServer::Server& server);
 void BuildTargetPlayer(Platform::Ref<Platform::Object> page);
 void BuildTargetEnemy(Platform::Ref<Platform::Object> page);
 void BuildAffects(Platform::Ref<Platform::Object> page);

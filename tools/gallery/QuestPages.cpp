@@ -124,7 +124,7 @@ void BuildQuestTracker(Ref<Object> page)
     OpenSession(page, [](QuestPage&) { TrackQuest(); });
 }
 
-Routine PlaceBuilding(DevServer::Server& server)
+Routine OpenGuildBuildings(DevServer::Server& server)
 {
     DevServer::RunCommand(server, "warp map_a1/guild-1");
     const auto findButton = [] { // null until it is visible, which it is on the guild's land

@@ -87,7 +87,7 @@ void BuildUpgradeBonuses(Ref<Object> page)
     OpenSession(page, [page] { OpenUpgrade(page, EnumUpgradeType::Enchantment, BonusMaterial); });
 }
 // The player's own costumes. BuildWorn() shows the equipment of another player.
-void BuildWornPage(Ref<Object> page)
+void BuildWornCostumes(Ref<Object> page)
 {
     OpenSession(page, [page] {
         page->Get<MainWindows>()->Open<PanelInventory>();

@@ -203,7 +203,7 @@ static void ShowGameOnly(const Ref<Object>& page, Routine (*then)(DevServer::Ser
         page->Find(widget)->SetActive(false);
 }
 void BuildHud(Ref<Object> page) { ShowGameOnly(page, &FillHud); }
-void BuildGuildBuilding(Ref<Object> page) { ShowGameOnly(page, &PlaceBuilding); }
-void BuildDead(Ref<Object> page) { ShowGameOnly(page, &FillDeath); }
-void BuildSoul(Ref<Object> page) { ShowGameOnly(page, &FillSoul); }
-void BuildSoulHelp(Ref<Object> page) { ShowGameOnly(page, &FillSoulWithHelp); }
+void BuildGuildBuilding(Ref<Object> page) { ShowGameOnly(page, &OpenGuildBuildings); }
+void BuildDead(Ref<Object> page) { ShowGameOnly(page, &ShowDeath); }
+void BuildSoul(Ref<Object> page) { ShowGameOnly(page, &ShowSoul); }
+void BuildSoulHelp(Ref<Object> page) { ShowGameOnly(page, &ShowSoulWithHelp); }
