@@ -208,7 +208,7 @@ public:
     EnumAnimationMode GetMotionMode() const { return _motionMode; }
     const RaceMotionData* GetMotionData() const { return _raceMotionData.get(); }
     float GetMotionDuration() const { return _raceMotionData ? _raceMotionData->MotionDuration : 0; }
-    int32_t GetLoopCount() const;
+    int32_t GetLoopCount() const; // as in the file of the motion; SetMotionLoopCount() doesn't change it
     EnumAnimationType GetMotionType() const { return _raceMotionData ? _raceMotionData->Type : TYPE_NONE; }
     bool IsWaiting() const { return GetMotionType() == TYPE_WAIT; }
     bool IsMoving() const { return GetMotionType() == TYPE_MOVE; }
@@ -219,14 +219,14 @@ public:
     bool IsStandUpMotion() const { return GetMotionType() == TYPE_STANDUP; }
     bool IsDieMotion() const { return IsKnockDown() || GetMotionType() == TYPE_DIE; }
     bool IsAttacked() const { return _physicsObject.IsBlending() || IsDamageMotion() || IsDieMotion(); }
-    bool IsFishing() const;
-    bool IsActEmotion() const;
+    bool IsFishing() const;    // the line is in the water; false while it is cast or pulled in
+    bool IsActEmotion() const; // only true for kisses
     bool IsUsingSkill() const;
     bool IsNeedFlyTargetMotion() const; // its target must not change meanwhile
-    bool HasMotionFlyEvent() const;
+    bool HasMotionFlyEvent() const;     // shoots a projectile; also true without a motion
     bool CanCancelSkill() const { return _raceMotionData && _raceMotionData->IsCancelEnableSkill; }
-    bool CanAttackMotion() const;
-    bool CanNextComboAttack() const;
+    bool CanAttackMotion() const;    // the current motion is an attack
+    bool CanNextComboAttack() const; // the current motion is an attack of a combo, but not the last one
 
     // ---- attacks: ActorCombat.cpp. Directions are degrees.
     bool InputComboAttackCommand(float direction); // the player wants to attack; returns whether an attack has begun
@@ -274,7 +274,7 @@ public:
     void ResetBlendingPosition() { _physicsObject.Initialize(); } // ends a push
     glm::vec3 GetBlendingPosition() const; // where a push will end; otherwise the current position
     bool CanPushDestActor(const Actor& target) const;
-    void PushCircle(Actor& target) const;
+    void PushCircle(Actor& target) const; // only sets the direction in which the next push moves the target
     void SetFallingDirection(glm::vec3 direction) { _physicsObject.SetDirection({direction.x, 0, direction.z}); }
 
     // ---- collisions: ActorCollisions.cpp
@@ -318,9 +318,9 @@ public:
     glm::vec3 GetMovementPosition() const;
     // Length of this frame's movement if there are no obstacles.
     float GetStepLength() const { return glm::length((_horse ? *_horse : *this).GetMotionMovementPosition()); }
-    bool IsMovement() const; // it moves in this frame
-    void BlendRotation(float rotation, float blendTime);
-    void SmoothTurns(); // for half a second, turns are shown gradually
+    bool IsMovement() const;                             // it moves in this frame
+    void BlendRotation(float rotation, float blendTime); // in the next frame, whatever the time
+    void SmoothTurns();                                  // for half a second, turns are shown gradually
     float GetAdvancingRotation() const { return _advancingRotation; }
     void LookAt(const IActor& other);
     void LookAt(float x, float z);

@@ -65,7 +65,8 @@ void Actor::PlayHitSoundFor(const Actor& victim) const
         PlayHitSound(victim.IsDoor() || victim.IsBuilding() ? "wood" : "flesh");
 }
 
-// Returns the actor to which a collider belongs if this actor can hit it now, otherwise null.
+// Returns the actor to which a collider belongs if this actor can hit it now, otherwise null. IsInvisible() isn't about
+// sight here: it means dead, or protected after a hit.
 Ref<Actor> Actor::FindVictim(const Collider& collider) const
 {
     const Ref<Actor> victim = ActorColliderCache::GetActor(collider);
@@ -220,6 +221,7 @@ Ref<Actor> Actor::HitWithCapsule(const MotionAttackData& attack, const HitData& 
     const glm::vec3 start = FollowGround(_localTransform->PointToWorld(grip * MetresPerCentimetre));
     const glm::vec3 end = FollowGround(_localTransform->PointToWorld(tip * MetresPerCentimetre));
     const float radius = HitRadiusOf(_motionMode);
+    // The two positions are the ends of the weapon, not two moments as for other spheres.
     _hitBoxList.push_back({.Position = end, .LastPosition = start, .BasePosition = capsule.Start, .Radius = radius});
 
     std::array<Ref<Collider>, MaxColliders + 1> found;

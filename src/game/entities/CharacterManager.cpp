@@ -419,6 +419,6 @@ void CharacterManager::ShowPointEffect(EnumPointTypes type, uint32_t vid)
     if (type == POINT_LEVEL)
         entity->LevelUp();
     else if (type == POINT_LEVEL_STEP)
-        entity->SkillUp();
+        entity->SkillUp(); // for a part of a level; no skill has risen
 }
 }

@@ -63,7 +63,7 @@ public:
     virtual void InsertGVGKey(uint32_t srcGuildId, uint32_t dstGuildId);
     virtual void RemoveGVGKey(uint32_t srcGuildId, uint32_t dstGuildId);
     virtual void ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId); // refreshes the name labels of both guilds
-    virtual void RefreshAllPCTextTail();
+    virtual void RefreshAllPCTextTail(); // the labels of all characters, not only of players
 
     virtual void ShowPointEffect(EnumPointTypes type, uint32_t vid); // for a new level; VID 0xFFFFFFFF = main character
     // Called after a push, which may end inside another character. Nothing to do: SeparateCrowd() draws them apart.

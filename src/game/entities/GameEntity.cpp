@@ -42,7 +42,7 @@ void GameEntity::OnCreated(const EntityCreateData& data)
         OnUpdate();
         OnLateUpdate();
     }
-    FinishCreation(data, hasModel);
+    FinishCreation(data, /*hasLabel=*/hasModel);
 }
 
 // Nothing calls this yet. Unlike OnCreated(), it ignores souls and the colours of monsters.
@@ -144,7 +144,7 @@ void GameEntity::Dispose()
     if (_actor)
     {
         _actor->ClearAttachingEffect();
-        _actor->Destroy();
+        _actor->Destroy(); // only ends fishing and frees projectiles; its object is destroyed below
     }
     if (_isDestroying)
         _horse.Destroy(); // it has faded out with its rider

@@ -150,13 +150,15 @@ public:
     void SetRotation(float rotation);
     void SetAdvancingRotation(float rotation);
     bool SetAdvancingRotationFromDestPixelPosition(glm::vec3 position);         // false if the entity is already there
-    static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // the facing of a direction
+    static float GetAdvancingRotationFromDirPixelPosition(glm::vec3 direction); // as in Rotation.h, 0 to 360
     static float GetSignedDegreeFromDirPixelPosition(glm::vec3 direction); // angle from +z; negative for negative x
+    // The direction itself, not the rotation of a character that looks there: that is the opposite, see Rotation.h.
     static float GetRotationFromDirPixelPosition(glm::vec3 direction)
     {
         return GetSignedDegreeFromDirPixelPosition(direction);
     }
-    float GetRotationFromDestPixelPosition(glm::vec3 position) const; // degrees towards the position, 180 to 540
+    // The rotation, as in Rotation.h, with which the entity looks at the position; 180 to 540.
+    float GetRotationFromDestPixelPosition(glm::vec3 position) const;
     // Here `rotation` is the direction itself, not the opposite as in Rotation.h: 0 leads to +z, 90 to +x.
     static glm::vec3 PlainCoord_GetRotatedPixelPosition(float centerX, float centerZ, float distance, float rotation);
 
@@ -287,7 +289,9 @@ public:
     bool IsAffect(EnumAffect affect) const override { return _affectFlagContainer.IsSet(affect); }
     void SetAffect(EnumAffect affect, bool isVisible) override;
     void SetAffectFlagContainer(const AffectFlagContainer& affects) override;
-    static inline Signal<void()> ShowLog; // raised when a game master appears
+    // Raised each time that the affects of a game master arrive, so also when one appears. From then on, the player can
+    // open the log.
+    static inline Signal<void()> GameMasterAppeared;
     void ClearAffects();
     int32_t AttachEffect(EnumEffect effect) override;
     // Returns the effect, or 0 if it isn't shown.
@@ -434,7 +438,7 @@ private:
     Ref<Actor> _actor;
     EnumActorType _raceType = TYPE_ENEMY;
     uint32_t _race = 0, _level = 0;
-    uint32_t _virtualNumber = 0; // the same as _race, but still 0 during the creation
+    uint32_t _virtualNumber = 0; // the race that the server has announced; SetRace() changes only _race
     uint32_t _guildId = 0;       // 0 = none
     uint8_t _empireId = 0;       // 0 = none
     int16_t _alignment = 0;

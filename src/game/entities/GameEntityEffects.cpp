@@ -119,7 +119,7 @@ void GameEntity::SetAffectFlagContainer(const AffectFlagContainer& affects)
             handler->OnResetAffect(affect);
     }
     _affectFlagContainer = affects; // last: the calls above still need the old flags
-    if (IsGameMaster()) ShowLog();
+    if (IsGameMaster()) GameMasterAppeared();
 }
 
 // The affects of a star are levels of smoke, from 0 to 7: the less health is left, the more smoke.

@@ -27,7 +27,7 @@ public:
 
     void SetModel(Ref<Object> model) { _model = model; }
     void SetPool(Ref<IParticleEffect> effect) { _poolCurrent = effect; } // the loot effect, destroyed with the item
-    void Animate(); // puts the item and its effect above the ground
+    void Animate(); // call it once, after SetPosY(): lifts the item and its effect a little; Update() animates
     void Spawn();   // shows its name
     void RefreshText();
     void OnMouseDownX(); // a tap on the name: the player fetches the item

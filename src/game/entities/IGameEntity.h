@@ -95,7 +95,7 @@ public:
     virtual void MoveToDestEntityDirection(const IGameEntity& other) = 0;
     virtual void LookAtDestPixelPosition(glm::vec3 position) = 0;
     virtual void LookAtDestEntity(const IGameEntity& other) = 0;
-    virtual void BlendRotation(float rotation, float blendTime) = 0;
+    virtual void BlendRotation(float rotation, float blendTime) = 0; // in the next frame, whatever the time
 
     // ---- fighting
     virtual bool CanAct() const = 0;
@@ -203,14 +203,15 @@ public:
     virtual void AttachSpecialEffect(int32_t effect) = 0; // follows the entity
     virtual void CreateSpecialEffect(int32_t effect) = 0; // stays in place
     virtual void LevelUp() = 0;
-    virtual void SkillUp() = 0;
+    virtual void SkillUp() = 0; // the effect for a part of a level, not for a skill
 
     // ---- fishing, motions and emotions
     virtual bool IsFishingMode() const = 0;
     virtual bool IsHoldingFishingRod() const = 0;
     virtual bool CanFishing() const = 0;
-    virtual bool IsFishing() const = 0;
-    // Returns the direction to water, which is the opposite of a rotation: see Rotation.h. None without water.
+    virtual bool IsFishing() const = 0; // the line is in the water; false while it is cast or pulled in
+    // Turns the entity a little at random. Then returns the direction to water, which is the opposite of a rotation:
+    // see Rotation.h. None without water.
     virtual std::optional<int32_t> GetFishingRot() const = 0;
     virtual void StartFishing(float rotation) = 0;
     virtual void StopFishing() = 0;
@@ -220,7 +221,7 @@ public:
     virtual void CatchFail() = 0;
     virtual bool PushOnceMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
     virtual bool PushLoopMotion(EnumAnimationName motion, float blendTime, float speedRatio) = 0;
-    virtual bool IsActingEmotion() const = 0;
+    virtual bool IsActingEmotion() const = 0; // only true for kisses
     virtual void ActEmotion(EnumAnimationName motion) = 0;
     // The entity walks to its partner first.
     virtual void ActDualEmotion(IGameEntity& partner, EnumAnimationName partnersMotion,

@@ -89,7 +89,7 @@ void NetworkActorManager::AppendActor(const NetworkActorData& actor)
         const bool isMounting = main && main->IsMountingHorse() != (actor.MountVnum != 0);
         if (!isMounting)
         {
-            characters.DestroyDeadEntities();
+            characters.DestroyDeadEntities(); // those that are fading out
             if (GameItem::Instantiated()) GameItem::Instance().DeleteAllItems();
         }
     }

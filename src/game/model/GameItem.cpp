@@ -63,7 +63,7 @@ bool GameItem::CreateItem(uint32_t vid, uint32_t itemId, glm::vec3 position)
     item->SetPool(ShowLootEffect(row->Type, position));
     item->SetPosition(position);
     item->SetPosY(MapManager::Instance().GetHeight(position.x, position.z));
-    item->Animate();
+    item->Animate(); // only lifts it above the ground
     item->Spawn();
     _groundItemList[vid] = item;
 

@@ -23,8 +23,9 @@ public:
     // An object that faces in the direction of the light; null without light.
     Ref<Object> GetLightTransform() const { return _light ? _light->Host() : Ref<Object>(); }
 
-    bool ToggleDayMode(bool isNightMode); // returns whether it is night now: some maps have no night
-    void ToggleSnowMode(bool isSnow);     // some maps always have snow, others never
+    // Sets day or night; the same call again changes nothing. Returns whether it is night now: some maps have no night.
+    bool ToggleDayMode(bool isNightMode);
+    void ToggleSnowMode(bool isSnow); // sets it, too; some maps always have snow, others never
 
     static void Fields(auto& self, auto&& field)
     {

@@ -10,6 +10,6 @@ void AddHudWindows(MainWindows& main)
     AddNameAndMapWindows(main);
     AddTargetWindows(main);
     main.Add<LogConsole>(MainCanvas::CanvasHud, "Panels");
-    GameEntity::ShowLog.Add(main, [&main] { main.Get<LogConsole>(); }); // the first Get() creates it
+    GameEntity::GameMasterAppeared.Add(main, [&main] { main.Get<LogConsole>(); }); // the first Get() creates it
 }
 }

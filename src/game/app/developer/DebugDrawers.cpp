@@ -70,7 +70,7 @@ void EntityCollisionDrawer::DebugDraw(const Camera&)
     constexpr Colour Body(0, 255, 0, Faint), Defending(0, 0, 255, Faint), Weapon(255, 0, 0, Faint);
     constexpr Colour Hit(0, 255, 0, Clear);
     constexpr float HitRadius = 0.2f;
-    // Positions of the frame before are red for the body, and blue for the weapon.
+    // The body's positions of the frame before are red. So is a weapon, with a blue sphere at its grip.
     for (const DynamicSphereInstance& sphere : _actor->GetBodyPointInstance().GetSpheres())
     {
         DebugLines::Sphere(sphere.Position, sphere.Radius, Body);
