@@ -152,16 +152,16 @@ void CharacterCreatePanel::RefreshSelectedCharacter()
     for (size_t i = 0; i < std::size(_shapes); ++i)
         _shapes[i]->Host()->Find("Picture")->Get<Image>()->SetPicture(GetShapePortrait(GetRace(), i));
     if (CharacterManager::Instance().HasEntity(PreviewVID)) CharacterManager::Instance().DestroyEntity(PreviewVID);
-    const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(GetEntityProps());
+    const Ref<IGameEntity> entity = CharacterManager::Instance().CreateEntity(MakePreviewData());
     if (entity) Stage->Present(static_cast<GameEntity&>(*entity).GetActorBody());
     PlaySelectedJobSkill();
 }
 
-EntityCreateData CharacterCreatePanel::GetEntityProps()
+EntityCreateData CharacterCreatePanel::MakePreviewData()
 {
     _selectedRace = GetRace(); // the gender may have changed
     const auto& selected = Classes[GetClass()];
-    const Ref<Object> position = Stage->CreatePosition();
+    const Ref<Object> position = Stage->PreviewPlace();
     EntityCreateData data;
     data.Type = TYPE_PC;
     data.StateFlags = ADD_CHARACTER_STATE_SPAWN;

@@ -60,7 +60,7 @@ private:
     void RefreshJobs();
     void RefreshSelectedJobTitle();
     void RefreshCharacterListGender();
-    EntityCreateData GetEntityProps();
+    EntityCreateData MakePreviewData();
     void PlaySelectedJobSkill() const;
     static void UseSkill(int32_t skillIndex, IGameEntity& entity);
 

@@ -177,7 +177,7 @@ void CharacterStage::Update(float dt)
 
 void CharacterStage::UpdatePresented()
 {
-    const Ref<Object> place = CreatePosition();
+    const Ref<Object> place = PreviewPlace();
     const float rotation = place->Angles().y + _turn;
     _presented->SetPixelPosition(place->Position()); // a skill may have moved it
     _presented->SetRotation(rotation);

@@ -23,8 +23,8 @@ public:
     void Show(size_t slot, Ref<Actor> actor); // replaces the actor of this slot
     void Choose(size_t slot); // the character walks to the front, into the light, and swaps places with the one there
     void Settle();            // puts all walking characters to their places at once
-    void Present(Ref<Actor> actor);    // shows this actor alone in the light; null ends that
-    Ref<Object> CreatePosition() const // where a new character is previewed
+    void Present(Ref<Actor> actor);  // shows this actor alone in the light; null ends that
+    Ref<Object> PreviewPlace() const // where a new character is previewed
     {
         return _world ? _world->Find("CharacterCreatePosition") : _world;
     }

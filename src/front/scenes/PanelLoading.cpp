@@ -24,10 +24,10 @@ void PanelLoading::Activated()
     if (const auto code = Host()->FindInChildren<ReferralQrCode>()) Guard("PanelLoading", [&] { code->GenerateQR(); });
     if (UIData::Instantiated()) UIData::Instance().FirstLoading = false; // nothing reads it yet
     _bar->Begin();
-    Start(*this, Wait());
+    Start(*this, FinishWhenFull());
 }
 
-Routine PanelLoading::Wait()
+Routine PanelLoading::FinishWhenFull()
 {
     co_await Until{[bar = _bar] { return bar->IsFull(); }};
     co_await Seconds{1}; // lets the player see the full bar

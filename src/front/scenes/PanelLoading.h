@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    Routine Wait();
+    Routine FinishWhenFull();
     Ref<Image> _imageLoading;
     Ref<Label> _textLoading;
     Ref<LoadingBar> _bar;

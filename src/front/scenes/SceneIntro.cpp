@@ -29,13 +29,13 @@ void SceneIntro::Created()
     RequestAnnouncement();
     Start(*this, LoadSounds());
 
-    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect, _resourcesLoad})
+    for (const Ref<Object>& screen : {_trCharacterCreate, _trCharacterSelect, _trEmpireSelect})
         screen->SetActive(false);
     FillLastLogin();
     RefreshSelectedServerText();
 
     _resourcesLoad->SetActive(true);
-    Start(*this, StartDataLoadingSlider());
+    Start(*this, StartDataLoadingSlider()); // loads regions and scenery, then shows the login screen
 }
 
 void SceneIntro::Subscribe()
@@ -201,7 +201,7 @@ Routine SceneIntro::StartDataLoadingSlider()
         _vcAfterLogin = cameras->Find("CameraAfterLogin");
     }
     _vcCharacterCreate = Scene::Find("CameraCharacterCreate");
-    Restart(_iEnumerator, *this, FadeOut([this] { CheckLogin(); }));
+    Restart(_iEnumerator, *this, FadeOut([this] { CheckLogin(); })); // shows the login screen
 }
 
 // ---- fades, music, messages

@@ -128,7 +128,7 @@ private:
     void RequestConsent(size_t page); // to the terms, then connects
     void Connect();
     void RestartLoginTimeout();
-    Routine LoginPhaseChecker();
+    Routine LoginPhaseChecker();           // the timeout: ends the login if the next message doesn't arrive
     void ShowStatus(std::string_view key); // instead of the login form; key: of the text
     bool IsLoggingIn() const;
     void CloseConnections();

@@ -27,7 +27,7 @@ void SceneIntro::SelectEmpire()
     _isProcess = true; // until the server confirms the empire
     StartReplyTimeout();
     HideEmpireSelectPanel();
-    CreateCharacter();
+    CreateCharacter(); // only opens the creation
 }
 
 void SceneIntro::CloseEmpireSelectPanel()
@@ -44,7 +44,7 @@ void SceneIntro::OnCharacterCreateClick()
     if (_selectedEmpire == EMPIRE_NONE)
         ShowEmpireSelectPanel();
     else
-        CreateCharacter();
+        CreateCharacter(); // only opens the creation
 }
 
 void SceneIntro::CreateCharacter()

@@ -84,7 +84,7 @@ void SceneMainUI::ReturnToLogin()
     if (std::exchange(_isReturning, true)) return;
     Stop(_phaseTimeout);
     Stop(_soulAppearance);
-    Start(*this, Disconnected());
+    Start(*this, Disconnected()); // clears the game and loads the login
 }
 
 void SceneMainUI::ClearAccountData()

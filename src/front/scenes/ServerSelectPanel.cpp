@@ -200,6 +200,7 @@ void ServerSelectPanel::ShowChannel(const Ref<Object>& row, const std::shared_pt
     SetText(row, "TextServerName", row->Name);
     row->Find("ImageLabel")->SetActive(channel->IsPremium);
     const auto button = row->Get<Button>();
+    // Shows the status by an icon, not by a text.
     SetSeverStatusText(channel->Status, *row->Find("ImageState")->Get<Image>(), *button);
     SetClickActions(*button, *this, {[this, channel] {
         ChooseChannel(channel);

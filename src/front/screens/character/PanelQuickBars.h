@@ -12,7 +12,7 @@ class PanelQuickBars final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Character/QuickBars";
 
-    void Refresh() // starts the checks; call it when the player has entered the world
+    void StartRefreshing() // call it when the player has entered the world
     {
         Restart(_enumeratorRefreshQuickbar, *this, RefreshQuickbar());
     }

@@ -63,8 +63,8 @@ private:
     void RefreshLock();
     bool HoldsSkill(int32_t skillSlot) const;
     void MarkActiveSkill(int32_t skillSlot, bool isActive); // if the button holds this skill
-    void SetCoolTime();
-    Routine ShowCooldown(uint32_t skillSlot); // until its end
+    void SetCoolTime();                                     // shows the cooldown of the slot's skill, or hides it
+    Routine ShowCooldown(uint32_t skillSlot);               // until its end
 
     uint8_t _quickSlotId = 0;                       // index in the whole bar
     bool _hideIfEmpty = false;                      // hides the button while its slot is empty and the bar is locked

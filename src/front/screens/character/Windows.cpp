@@ -20,7 +20,7 @@ void AddCharacterInfoWindows(MainWindows& main)
 void AddQuickBarWindows(MainWindows& main)
 {
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
-    main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().Refresh(); });
+    main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().StartRefreshing(); });
     main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventQuickbarEdit, [&main](uint8_t index) {
         main.Get<PanelQuickSlotEdit>().SetQuickSlotIndex(index);

@@ -220,6 +220,6 @@ void PanelChat::ShowWhisper(const std::string& characterName)
 {
     _privateButton->SetQuiet(true);
     ShowPrivateChat(true);
-    _whisper->GetWhisper(IsBlank(characterName) ? "" : characterName);
+    _whisper->GetWhisper(IsBlank(characterName) ? "" : characterName); // opens the conversation
 }
 }

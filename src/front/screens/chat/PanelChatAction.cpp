@@ -37,7 +37,6 @@ void PanelChatAction::ShowAction(const std::string& characterName, EnumChatType 
     SetClickActions(*_buttonExclude, *this, {[=, this] { OnClickExclude(characterName); }});
     SetClickActions(*_buttonGuildInvite, *this, {[=, this] { OnClickGuildInvite(characterName); }});
     _textCharacterName->SetText(characterName);
-    _textDetail->SetText({});
     ShowFace(characterName);
     UpdateButtons(characterName);
     Host()->SetActive(true);

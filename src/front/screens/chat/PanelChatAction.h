@@ -39,7 +39,6 @@ public:
         bind("Window/Actions/GuildInvite", _buttonGuildInvite);
         bind("Window/Actions/Report", _buttonReport);
         bind("Window/Name", _textCharacterName);
-        bind("Window/Detail", _textDetail);
         bind("Window/Avatar/Face", _imageIcon);
     }
 
@@ -49,7 +48,7 @@ private:
 
     Ref<Button> _buttonBackground, _buttonClose, _buttonWhisper, _buttonFriend, _buttonExclude, _buttonGuildInvite,
         _buttonReport;
-    Ref<Label> _textCharacterName, _textDetail; // _textDetail is always empty
+    Ref<Label> _textCharacterName;
     Ref<Image> _imageIcon;
 };
 }

@@ -6,7 +6,7 @@ void BagPicker::Created()
 {
     _inventory->SetSelectInventoryPageEvent(*this, [this](int32_t) {
         _stacks.Show(*_inventory);
-        RefreshShopInventory();
+        RefreshShopInventory(); // the page buttons
         ResetSelectedItem();
     });
     _inventory->SetSelectItemSlotEvent(
@@ -18,7 +18,7 @@ void BagPicker::RefreshInventory(const BagList::Filter& filter)
 {
     _stacks.Fill(filter);
     _stacks.Show(*_inventory);
-    RefreshShopInventory();
+    RefreshShopInventory(); // the page buttons
     ResetSelectedItem();
 }
 

@@ -44,7 +44,7 @@ public:
     std::function<float()> GetTop;
     std::function<bool()> IsAreaOccupied; // true while a window needs the place; hides the rows
 
-    void Create(uint32_t itemId, uint32_t count, uint32_t socket0);
+    void Create(uint32_t itemId, uint32_t count, uint32_t socket0); // shows an item; ID 0 = gold
     void OnReceiveGold(int64_t amount);
 
     void Created() override;

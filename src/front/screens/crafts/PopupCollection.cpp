@@ -245,7 +245,7 @@ void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
     // CountInBag() mostly counts pieces, not stacks: a single stack of several pieces opens the list, too, which then
     // has one entry.
     const uint32_t count = CountInBag(item);
-    if (count == 1) _dialogAdd->SetItem(item);
+    if (count == 1) _dialogAdd->SetItem(item); // also opens it
     if (count < 2) return;
     _dialogSelectItem->SetItem(item);
     _dialogSelectItem->Host()->SetActive(true);

@@ -66,6 +66,7 @@ void PopupCube::Refresh()
 void PopupCube::Created()
 {
     _alternativeLines = Rows(_alternativeLine);
+    // MakeSingle() and MakeAll() only choose how often OnMake() crafts.
     SetClickActions(*_buttonMake, *this, {[this] { MakeSingle(); }, [this] { OnMake(); }});
     SetClickActions(*_buttonMakeAll, *this, {[this] { MakeAll(); }, [this] { OnMake(); }});
     SetClickActions(*_buttonCancel, *this, {[this] { OnCancel(); }});
@@ -236,7 +237,7 @@ void PopupCube::ShowResult(const Ref<Object>& effect, std::string_view colour, c
     effect->SetActive(true);
     _textResult->SetText(InColour(colour, TR::LocalizeGame(text)));
     _textResult->Host()->SetActive(true);
-    StopEffects();
+    StopEffects(); // after a second
 }
 
 void PopupCube::HideEffects()

@@ -125,7 +125,7 @@ private:
 
     void ShowResult(const Ref<Object>& effect, std::string_view colour, const char* text);
     void HideEffects();
-    void StopEffects();
+    void StopEffects(); // after a second, in which the player sees them
     Routine HideEffectsLater();
 
     uint32_t _npcId = 0;

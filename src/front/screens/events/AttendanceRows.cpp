@@ -58,7 +58,7 @@ void ListViewAttendanceRewardItemComponent::SetData(const ListViewAttendanceRewa
 {
     const API::MonthlyRewardDayDto& reward = *item.Reward;
     _goLock->SetActive(item.IsLocked);
-    _goClaim->SetActive(reward.IsClaimed);
+    _goClaim->SetActive(reward.IsClaimed); // the mark of a claimed reward
     _buttonClaim->Host()->SetActive(!reward.IsClaimed && !item.IsLocked);
     _buttonClaim->Interactable = !reward.IsClaimed;
     SetClickActions(*_buttonClaim, *this, {[item] { item.Claim(item); }});

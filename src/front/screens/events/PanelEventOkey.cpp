@@ -128,7 +128,7 @@ void PanelEventOkey::StartMove(std::optional<Slot> source, Slot target, Card car
     move.target = target;
     move.card = card;
     move.isRunning = true;
-    const Ref<Object> from = source ? ObjectOf(*source) : _goEmpty;
+    const Ref<Object> from = source ? ObjectOf(*source) : _goEmpty; // where the deck is
     const Ref<Object> to = ObjectOf(target);
     to->Get<Button>()->Interactable = false;
     if (!Host()->ActiveInTree()) return EndMove(move, true); // hidden: no animation

@@ -221,6 +221,7 @@ void ListViewDailyEventItemComponent::ShowJoinButton()
     const std::string currency = product ? CurrencyName(product->ProductType, "") : "N/A";
     _textPurchase->SetText(TR::LocalizeInterface("DAILY_REWARD_BUTTON_PURCHASE_ACCESS", price, currency));
     GoCondition->SetActive(false);
+    // Lists what the player lacks.
     if (!_event->MeetsConditions) Setup(_event->RequiredConditions.value_or(std::vector<API::ConditionDisplayDto>()));
 }
 

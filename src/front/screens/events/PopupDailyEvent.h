@@ -121,7 +121,7 @@ public:
     static constexpr auto Template = "UserInterface/GUI/PopupDailyEvent/DailyEvent";
 
     void Created() override { InitializeUI(); }
-    void LoadCategoryEvents(int32_t category) const;
+    void LoadCategoryEvents(int32_t category) const; // shows them; they were loaded with the categories
     void Widgets(auto&& bind)
     {
         bind("Tabs", _trTabParent);

@@ -51,6 +51,7 @@ void ListViewMailBoxNewItemComponent::SetData(const ListViewMailBoxNewItemDescri
     }
     else
         TextExpire->SetText(TR::LocalizeInterface("MAILBOX_NO_EXPIRE"));
+    // Marks, not buttons.
     GoClaim->SetActive(message.IsClaimed);
     GoUnclaim->SetActive(NeedsAttention(message));
 }

@@ -35,6 +35,7 @@ private:
     static inline const auto SpriteCache = std::make_shared<PictureCache>();
     Ref<UISlot> ItemSlot;
     Ref<Label> TextTitle, TextExpire;
+    // GoClaim marks a message whose reward was claimed, GoUnclaim a new one or one with a reward to claim.
     Ref<Object> GoClaim, GoUnclaim;
     std::shared_ptr<API::MailboxMessageDto> _message;
     RoutineHandle _downloadCoroutine;

@@ -217,7 +217,7 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
     hero.AnswerIsHoldingFishingRod = hero.AnswerCanFishing = true;
     hero.AnswerGetFishingRot = 90;
-    bars->Refresh();
+    bars->StartRefreshing();
     Frames(5, 0.3);
     Tap(Part(*bars, "Fish1"));
     const auto describeCast = [](const IncomingPacket& request) {
