@@ -102,7 +102,7 @@ int Run(std::span<char*> arguments)
     Platform::Random::Seed(machine()); // for refining, upgrades and the card game
     world.random.Seed(machine());      // for everything else
     DevServer::Server server(std::move(world), options->accountPort, options->gamePort, options->webPort);
-    if (!options->saveFile.empty()) server.AutosaveTo(options->saveFile);
+    if (!options->saveFile.empty()) server.LoadAndAutosave(options->saveFile);
     if (!server.AccountPort() || !server.GamePort() || !server.Web->Port()) return 1;
     std::cout << "Account server 127.0.0.1:" << server.AccountPort() << ", game server 127.0.0.1:" << server.GamePort()
               << ", web services 127.0.0.1:" << server.Web->Port() << std::endl;

@@ -49,7 +49,7 @@ static uint32_t SumOfCharacters(const World& world)
     return sum;
 }
 
-void Server::AutosaveTo(const std::string& file)
+void Server::LoadAndAutosave(const std::string& file)
 {
     const std::string unread = LoadSavedGame(GameWorld, file); // a file that has what couldn't be read
     if (!unread.empty())

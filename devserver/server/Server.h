@@ -23,8 +23,8 @@ public:
         return nullptr;
     }
 
-    void AutosaveTo(const std::string& file); // loads the saved game from this file, and saves it there from now on
-    bool Save();                              // saves now; on failure returns false, and players are told
+    void LoadAndAutosave(const std::string& file); // the saved game; a missing file is created
+    bool Save();                                   // saves now; on failure returns false, and players are told
     ~Server();
 
     World GameWorld;

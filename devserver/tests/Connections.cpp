@@ -47,7 +47,7 @@ TEST_F(Connections, ReadsReplyByteByByteAndNoticesDisconnect)
     ClientConnection& connection = Connect();
     const auto bytes =
         Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
-    connection.SendSlowly(bytes);
+    connection.SendByteByByte(bytes);
     EXPECT_EQ(client.WaitFor<PacketGCLoginFailure>().Time, 7u);
     connection.Disconnect();
     EXPECT_TRUE(FramesUntil([] { return recordedEvents == "lost"; }));

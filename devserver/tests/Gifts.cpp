@@ -49,7 +49,7 @@ struct Gifts : TableTest
 TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
 {
     TestPlayer arven(*server, "a");
-    const auto isTaken = [&](const char* answer = "") { // after the player has tried to take the reward
+    const auto takeReward = [&](const char* answer = "") { // returns whether it is taken then
         arven.Say("/system_mails p 1");
         if (*answer) arven.WaitForLine(answer);
         return arven
@@ -59,13 +59,13 @@ TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
             .IsTaken;
     };
     FillBag(arven);
-    EXPECT_FALSE(isTaken(NoRoom));
+    EXPECT_FALSE(takeReward(NoRoom));
     EXPECT_EQ(CountIn(arven, RedPotion), 0);
     EXPECT_TRUE(server->GameWorld.ground.empty());
     arven.connection->inventory.TakeOwned(Stone, 1);
-    EXPECT_TRUE(isTaken());
+    EXPECT_TRUE(takeReward());
     EXPECT_EQ(CountIn(arven, RedPotion), 5);
-    isTaken();
+    takeReward();
     EXPECT_EQ(CountIn(arven, RedPotion), 5) << "a mail gives its reward once";
 }
 
@@ -103,7 +103,7 @@ TEST_F(Gifts, UnknownCollectionGetsNoRecord)
 // The wreath can be chosen once, the sword only two hours after the world's first start.
 TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
 {
-    server->AutosaveTo(file);
+    server->LoadAndAutosave(file);
     {
         TestPlayer arven(*server, "a");
         EXPECT_EQ(OpenRewards(arven).at(0).Limit, 1);
@@ -115,7 +115,7 @@ TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
     }
     Platform::Clock::Skip(3600);
     StartServer();
-    server->AutosaveTo(file);
+    server->LoadAndAutosave(file);
     TestPlayer arven(*server, "a");
     const auto offers = OpenRewards(arven);
     EXPECT_EQ(offers.at(0).Limit, 0) << "the limit outlasts a restart";

@@ -141,7 +141,8 @@ TEST(Levels, UpToTenTakeLittleMoreThanAnHour)
     double minutes = 0;
     for (uint32_t level = 1; level < 10; ++level)
     {
-        minutes += double(Fights::LevelStats::NextLevel(level)) / Fights::LevelStats::Experience(level) * 10 / 60;
+        minutes +=
+            double(Fights::LevelStats::ExperienceToNextLevel(level)) / Fights::LevelStats::Experience(level) * 10 / 60;
         if (level == 1) EXPECT_NEAR(minutes, 1.25, 0.25);
     }
     EXPECT_NEAR(minutes, 78, 8);

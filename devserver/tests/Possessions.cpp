@@ -99,7 +99,7 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
 {
     const TemporaryFolder folder;
     const std::string file = folder / "characters";
-    server->AutosaveTo(file);
+    server->LoadAndAutosave(file);
     {
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 204711); // a guild costs most of it
@@ -119,7 +119,7 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
     }
     server.reset();
     server.emplace(World::Read(Wilds));
-    server->AutosaveTo(file);
+    server->LoadAndAutosave(file);
     TestPlayer arven(*server, "a");
     EXPECT_EQ(arven.connection->Point(POINT_GOLD), 4711);
     EXPECT_EQ(arven.connection->inventory.ItemAt(ItemPos(Equipment_Weapon))->Vnum, 17u);
@@ -149,7 +149,7 @@ TEST_F(Possessions, LeavingPlayerGetsCardPrize)
 {
     const TemporaryFolder folder;
     constexpr uint32_t Deck = 79505, Prize = 27001; // the prize for few points
-    server->AutosaveTo(folder / "characters");
+    server->LoadAndAutosave(folder / "characters");
     {
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 40'000); // enough for a game, see CardGamePrice
@@ -162,7 +162,7 @@ TEST_F(Possessions, LeavingPlayerGetsCardPrize)
         server.reset();
     }
     server.emplace(World::Read(Wilds));
-    server->AutosaveTo(folder / "characters");
+    server->LoadAndAutosave(folder / "characters");
     TestPlayer arven(*server, "a");
     EXPECT_EQ(arven.connection->inventory.CountOwned(Prize), 10u);
     const auto& mails = server->GameWorld.FindAccount("a")->mails;

@@ -121,7 +121,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
     {
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
         Server server(NewWorld());
-        server.AutosaveTo(file);
+        server.LoadAndAutosave(file);
         EXPECT_TRUE(server.Save());
         const std::string copy = fmt::format("{}.unread{}", file, ++copies);
         EXPECT_THAT(announcements(server), testing::HasSubstr(copy));
@@ -137,7 +137,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
     ASSERT_TRUE(Platform::Files::Write(file, "{Name: \"b"));
     std::optional<Server> server(NewWorld());
     Platform::Files::Use(full);
-    server->AutosaveTo(file);
+    server->LoadAndAutosave(file);
     Platform::Files::UseMachine();
     EXPECT_FALSE(server->Save()) << "without a copy the file mustn't be overwritten";
     EXPECT_THAT(announcements(*server), testing::HasSubstr(file + "\"")); // the quote: not a copy's name

@@ -157,7 +157,7 @@ TEST_F(SkillUses, SkillBonusIsNotSaved)
 {
     constexpr uint8_t IronBody = 19;
     const TemporaryFolder folder;
-    server->AutosaveTo(folder / "characters");
+    server->LoadAndAutosave(folder / "characters");
     TestPlayer arven(*server, "a");
     arven.connection->CurrentCharacter()->skills[IronBody] = {1, 20};
     arven.connection->SetPoint(POINT_SP, 500);

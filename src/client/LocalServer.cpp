@@ -83,7 +83,7 @@ private:
         if (!isScripted) server->GameWorld.random.Seed(uint32_t(Random::Int(0, std::numeric_limits<int32_t>::max())));
         ports = {server->AccountPort(), server->GamePort(), server->Web->Port()};
         Files::Write(PortsFile(), fmt::format("{} {} {}", ports.account, ports.game, ports.web));
-        server->AutosaveTo(CharactersFile());
+        server->LoadAndAutosave(CharactersFile());
         return true;
     }
 

@@ -141,7 +141,7 @@ void GameConnection::Create(const PacketCGPlayerCreate& request)
     info.Level = 1;
     info.MainPartId = request.Shape;
     SetStats(info, request);
-    _world.SetStartPosition(info, _account->empire);
+    _world.PutAtStart(info, _account->empire);
     Send(PacketGCPlayerCreateSuccess{request.Index, ListEntryOf(character)});
 }
 
@@ -169,7 +169,7 @@ void GameConnection::Select(const PacketCGPlayerSelect& request)
     {
         _character->points[POINT_HP] = Point(POINT_MAX_HP);
         std::erase_if(_character->effects, [](const StatusEffect& effect) { return !effect.OutlivesDeath(); });
-        _world.SetStartPosition(_character->info, _account->empire);
+        _world.PutAtStart(_character->info, _account->empire);
     }
     PlaceOnMap();
     constexpr float MusicVolume = 1.4f; // of 5: about as loud as in the title, and quieter than hits
@@ -183,7 +183,7 @@ void GameConnection::Select(const PacketCGPlayerSelect& request)
 void GameConnection::PlaceOnMap()
 {
     SimplePlayerInformation& info = _character->info;
-    if (!_world.wars.MayBeAt(_world, info.Id, {info.X, info.Y})) _world.SetStartPosition(info, _account->empire);
+    if (!_world.wars.MayBeAt(_world, info.Id, {info.X, info.Y})) _world.PutAtStart(info, _account->empire);
     // The map may have changed, or the player was inside a house.
     const glm::ivec2 position = _world.atlas.NearestWalkable({info.X, info.Y});
     info.X = position.x;
@@ -231,7 +231,7 @@ void GameConnection::SendCharacter()
     if (isNew) BeginPlaying();
     TeachLanguages(*_character);
     LearnToRide(*_character);
-    equipment.UpdateBonuses();
+    equipment.UpdateAttackAndDefenceBonuses();
     equipment.UpdateDefence();
     Send(PacketGCPoints{_character->points});
     inventory.SendAll();

@@ -29,7 +29,7 @@ ClientConnection::~ClientConnection()
     _channel->DisconnectServer();
 }
 
-void ClientConnection::SendSlowly(const std::vector<uint8_t>& bytes)
+void ClientConnection::SendByteByByte(const std::vector<uint8_t>& bytes)
 {
     for (const uint8_t byte : bytes)
         SendBytes({byte});

@@ -26,7 +26,7 @@ public:
         SendBytes(Pack(record, header));
     }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
-    void SendSlowly(const std::vector<uint8_t>& bytes);                                       // one byte at a time
+    void SendByteByByte(const std::vector<uint8_t>& bytes); // to test that clients join the pieces
     void Disconnect()
     {
         _channel->DisconnectServer();

@@ -71,7 +71,7 @@ public:
                 .vid = _character->Vid(),
                 .name = Name(),
                 .level = _character->info.Level,
-                .job = uint8_t(_character->info.Job),
+                .race = uint8_t(_character->info.Job),
                 .player = this};
     }
     SimplePlayerInformation CurrentInfo() const; // with the position that the body stands at or walks to

@@ -163,8 +163,8 @@ static std::optional<EnumDamageFlag> AvoidanceOf(World& world, const WorldEntity
     return {};
 }
 
-// Returns the damage that the victim's armour and resistances let through.
-static int32_t DamageOf(const WorldEntity& attacker, WorldEntity& victim, int32_t attack, int32_t defence)
+// Returns the damage that the victim's armour and resistances let through. Takes the spirit points that pay for a part.
+static int32_t ReduceDamage(const WorldEntity& attacker, WorldEntity& victim, int32_t attack, int32_t defence)
 {
     constexpr int32_t MinShare = 8; // even the best armour lets an eighth through
     int32_t damage = std::max({1, attack / MinShare, attack - defence});
@@ -215,7 +215,7 @@ void Hit(World& world, WorldEntity& attacker, WorldEntity& victim, int32_t attac
         defence = 0;
         flags |= DAMAGE_PENETRATE;
     }
-    const int32_t damage = DamageOf(attacker, victim, attack, defence);
+    const int32_t damage = ReduceDamage(attacker, victim, attack, defence);
 
     // Clients can't push a victim without an owner.
     world.SendToViewers(victim, PacketGCOwnership{attacker.Vid(), victim.Vid()});

@@ -14,7 +14,10 @@ struct LevelStats
     static int32_t Defence(uint32_t level) { return int32_t(2 * level); }
     static int32_t Experience(uint32_t level); // for killing a monster
     // Experience that a player needs for the next level. The first levels are quick.
-    static int32_t NextLevel(uint32_t level) { return int32_t(30 * std::min(level + 3, 10u) * level * level); }
+    static int32_t ExperienceToNextLevel(uint32_t level)
+    {
+        return int32_t(30 * std::min(level + 3, 10u) * level * level);
+    }
 };
 
 constexpr float MeleeRange = 7; // units, with a margin, as positions aren't exact

@@ -53,7 +53,7 @@ static void SendMemberCount(const World& world, Guild& guild)
 void Guilds::AddMember(World& world, Guild& guild, const OnlineCharacter& newcomer, uint8_t grade)
 {
     // Not a general; has given the guild no experience yet; the packet contains the name.
-    guild.Members.push_back({newcomer.pid, grade, 0, newcomer.job, newcomer.level, 0, true, newcomer.name});
+    guild.Members.push_back({newcomer.pid, grade, 0, newcomer.race, newcomer.level, 0, true, newcomer.name});
     Send(world, guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
     Send(world, guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{newcomer.pid}}}); // shown as online
     SendMemberCount(world, guild);

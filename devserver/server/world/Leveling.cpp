@@ -51,7 +51,7 @@ void InitialisePoints(Character& character)
     const SimplePlayerInformation& info = character.info;
     auto& points = character.points;
     points[POINT_LEVEL] = info.Level;
-    points[POINT_NEXT_EXP] = Fights::LevelStats::NextLevel(info.Level);
+    points[POINT_NEXT_EXP] = Fights::LevelStats::ExperienceToNextLevel(info.Level);
     points[POINT_HP] = points[POINT_MAX_HP] = 600 + HealthPerVitality * info.Stat_VIT;
     points[POINT_SP] = points[POINT_MAX_SP] = 200 + SpiritPerIntelligence * info.Stat_INT;
     points[POINT_STAMINA] = points[POINT_MAX_STAMINA] = 800;
@@ -65,9 +65,9 @@ void InitialisePoints(Character& character)
     points[POINT_PLAYTIME] = int32_t(info.PlayMinutes);
 
     AddPathSkills(character);
-    // From level 40 on, it is enough for all roles in a party.
-    const auto leadership = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster)));
-    character.skills[SkillIndex_Tongsol] = {SkillGradeOf(leadership), leadership};
+    // The skill Leadership. From level 40 on, it is enough for all roles in a party.
+    const auto skillLevel = uint8_t(std::min(info.Level * 3 / 4, int(PerfectMaster)));
+    character.skills[SkillIndex_Tongsol] = {SkillGradeOf(skillLevel), skillLevel};
 }
 
 bool LearnToRide(Character& character)

@@ -108,7 +108,7 @@ static void Revive(WorldEntity& self)
 
 void Monsters::Step(World& world, Milliseconds now)
 {
-    std::vector<uint32_t> expired; // dead bodies
+    std::vector<uint32_t> expired; // dead bodies, and campfires
     for (const auto& [vid, entity] : world.entities)
     {
         StatusEffects::Step(world, *entity, now);
@@ -368,8 +368,8 @@ void Monsters::DropItems(World& world, const WorldEntity& dead, GameConnection& 
         if (isGold)
         {
             GameItemData gold = MakeItem(entry.Vnum, 1);
-            const uint32_t percent = 70 + world.random.Below(61); // of the usual amount
-            gold.Sockets = {(entry.Count * percent / 100 + 1) * factor};
+            const uint32_t percent = 70 + world.random.Below(61);        // of the usual amount
+            gold.Sockets = {(entry.Count * percent / 100 + 1) * factor}; // at least 1
             dropOne(gold);
             continue;
         }

@@ -6,8 +6,8 @@
 namespace DevServer
 {
 // Returns the leader's skill as roles require it: 20 for each complete grade, and the level within the grade. Skill
-// level 20 is the first one of grade 1, so it counts as 21.
-static int32_t LeadershipOf(const Character& character)
+// level 20 is the first one of grade 1, so it counts as 21. The client counts in the same way when it offers roles.
+static int32_t LeadershipForRoles(const Character& character)
 {
     constexpr int32_t LevelsBeforeGrade[] = {0, 19, 29, 39};
     const int32_t level = character.skills[SkillIndex_Tongsol].Level, grade = SkillGradeOf(uint8_t(level));
@@ -16,7 +16,8 @@ static int32_t LeadershipOf(const Character& character)
 
 bool Party::CanAssignRole(const Character& leader, EnumPartyRole role)
 {
-    return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM && LeadershipOf(leader) >= PartyRoles[role].Leadership;
+    return role > PARTY_ROLE_LEADER && role < PARTY_ROLE_MAX_NUM &&
+           LeadershipForRoles(leader) >= PartyRoles[role].Leadership;
 }
 
 Party* Parties::Of(uint32_t pid)
@@ -74,8 +75,9 @@ PartyBonuses Parties::BonusesOf(const World& world, const Party& party, uint32_t
     const EnumPartyRole role = party.members.at(pid).role;
     if (leader.player && role > PARTY_ROLE_LEADER)
     {
-        const uint8_t leadership = leader.player->CurrentCharacter()->skills[SkillIndex_Tongsol].Level;
-        bonuses[BonusOfRole(role)] = int16_t(PartyRoles[role].GetBonus(leadership));
+        // Not LeadershipForRoles(): the bonus grows with the plain level.
+        const uint8_t skillLevel = leader.player->CurrentCharacter()->skills[SkillIndex_Tongsol].Level;
+        bonuses[BonusOfRole(role)] = int16_t(PartyRoles[role].GetBonus(skillLevel));
     }
     for (const auto& [other, member] : party.members)
         if (other != pid && world.FindByPid(other).pid)

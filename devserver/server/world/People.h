@@ -33,7 +33,7 @@ struct OnlineCharacter
 {
     uint32_t pid = 0, vid = 0; // pid 0 = nobody
     std::string name;
-    uint8_t level = 0, job = 0;       // job: EnumRace
+    uint8_t level = 0, race = 0;      // race: EnumRace
     GameConnection* player = nullptr; // null for a companion
 };
 

@@ -29,7 +29,8 @@ public:
     bool AreEnemies(const WorldEntity& a, const WorldEntity& b) const;
 
     void OnKill(World& world, const WorldEntity& attacker, const WorldEntity& victim);
-    void SendWarsTo(World& world, GameConnection& player);        // who has just entered the game or joined a guild
+    // For a player who has entered the game or joined a guild. Also gives a prize that is still due.
+    void SendWarsTo(World& world, GameConnection& player);
     void SendEndTo(GameConnection& player, uint32_t guild) const; // who leaves the guild
     void Step(World& world, Milliseconds now);
 

@@ -37,7 +37,7 @@ bool World::IsNameFree(std::string_view characterName) const
     return !FindBy(companions, characterName, &Companion::Name);
 }
 
-void World::SetStartPosition(SimplePlayerInformation& character, EnumEmpire empire) const
+void World::PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const
 {
     const glm::ivec2 start = atlas.StartPositionOf(empire);
     character.X = start.x;
@@ -87,7 +87,7 @@ std::vector<OnlineCharacter> World::OnlineCharacters() const
                           .vid = companion.Id,
                           .name = companion.Name,
                           .level = companion.Level,
-                          .job = uint8_t(companion.Job)});
+                          .race = uint8_t(companion.Job)});
     return online;
 }
 

@@ -43,7 +43,7 @@ public:
                 if (character.info.Id && test(character)) return &character;
         return nullptr;
     }
-    void SetStartPosition(SimplePlayerInformation& character, EnumEmpire empire) const;
+    void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
     void RemoveDeletedCharacter(uint32_t pid);                       // from its groups; also closes its shop
     uint32_t NewId() { return ++_lastId; }                           // for characters, guilds and offers
     void ReserveId(uint32_t id) { _lastId = std::max(_lastId, id); } // so that NewId() doesn't return it

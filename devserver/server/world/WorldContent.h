@@ -12,7 +12,7 @@ struct WorldContent
     std::string deleteCode; // that players type to delete a character
     struct                  // for new characters
     {
-        int32_t gold = 0, isWorn = 0; // isWorn: whether weapon and armour are put on
+        int32_t gold = 0, isWorn = 0; // isWorn: 1 = weapon and armour are put on
         std::vector<GivenItem> items; // each character gets those that its class can use
     } start;
     std::vector<Npc> npcs;

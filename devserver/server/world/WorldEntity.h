@@ -70,7 +70,7 @@ struct WorldEntity
     std::unique_ptr<AiState> ai;
 
     int32_t health = 1, maxHealth = 1, attack = 0, defence = 0, experience = 0; // players use their points instead
-    Milliseconds removalTime = 0; // when the dead body disappears or revives; 0 = alive
+    Milliseconds removalTime = 0; // when a dead body disappears or revives, or a campfire goes out; 0 = alive
     std::vector<StatusEffect> effects;
     bool HasFlag(uint32_t flag) const { return visibleState.AffectFlag[flag / 32] >> flag % 32 & 1; }
     void SetFlag(uint32_t flag, bool isOn);

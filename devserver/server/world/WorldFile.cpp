@@ -152,7 +152,7 @@ void World::AddAccount(const Json& entry)
         if (info.X || info.Y)
             CheckPosition(atlas, info.Name, info.X, info.Y);
         else
-            SetStartPosition(info, account.empire);
+            PutAtStart(info, account.empire);
         ReadMember(entries[i], "gold", character.points[POINT_GOLD]);
         character.startEquipment = ReadRecords<GivenItem>(entries[i], "worn");
         character.startItems = ReadRecords<GivenItem>(entries[i], "owned");

@@ -14,7 +14,7 @@ void Appearance::Start()
 // kind: otherwise the player would fight with the wrong motions and couldn't use skills.
 void Appearance::Update()
 {
-    const SimplePlayerInformation info = _player.ListEntryOf(*_character);
+    const SimplePlayerInformation info = _player.ListEntryOf(*_character); // has the visible clothes
     const GameItemData* costume = _player.inventory.ItemAt(ItemPos(Equipment_Start + WEAR_COSTUME_WEAPON));
     const GameItemData* realWeapon = _player.inventory.ItemAt(ItemPos(Equipment_Weapon));
     const GameItemData* weapon = costume && HidesWeapon(*FindItemKind(costume->Vnum)) ? costume : realWeapon;

@@ -60,7 +60,7 @@ void Experience::Gain(int32_t experience)
     for (; level < MaxLevel && total >= Point(POINT_NEXT_EXP); ++level)
     {
         total -= Point(POINT_NEXT_EXP);
-        SetPoint(POINT_NEXT_EXP, Fights::LevelStats::NextLevel(uint32_t(level + 1)));
+        SetPoint(POINT_NEXT_EXP, Fights::LevelStats::ExperienceToNextLevel(uint32_t(level + 1)));
         AddLevelPoints();
         RaiseLevel(level + 1);
         if (level == 1 && _character->wantsHints) Inform("HINT_POINTS");

@@ -64,7 +64,7 @@ void Recovery::Revive(bool isInTown)
     if (!Fights::IsDead(*_body)) return;
     constexpr Milliseconds InvisibleTime = 5000; // monsters don't attack meanwhile
     constexpr float FreeRadius = 2;              // units around the player that enemies leave
-    _player.npcShop.OnClosed();                  // the client closed the shop window at death, without a packet
+    _player.npcShop.OnClosedByDeath();
     const auto warPosition = _world.wars.RevivalPosition(_world, Id(), isInTown);
     const glm::vec2 home = warPosition.value_or(_world.atlas.StartPositionOf(_account->empire));
     const bool isMoved = isInTown || warPosition;

@@ -17,7 +17,7 @@ void SkillPath::Offer()
     constexpr Milliseconds PauseAfterFight = 3000;
     const bool isFighting =
         _world.monsters.IsHunted(_world, *_body) || _player.combat.HasAttackedWithin(PauseAfterFight);
-    if (_player.dialogs.IsOpen() || (isFighting && !_player.guide.IsAutoHunting())) return OfferLater();
+    if (_player.dialogs.IsNpcWaiting() || (isFighting && !_player.guide.IsAutoHunting())) return OfferLater();
     _pendingSince = 0;
     if (Point(POINT_LEVEL) < MinLevel || _character->info.SkillGroup || _world.skillPathDialog.empty()) return;
     _choosesSince = Now();

@@ -145,7 +145,7 @@ void Equipment::UpdateDefence()
 
 // Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may
 // still have temporary ones of skills.
-void Equipment::UpdateBonuses()
+void Equipment::UpdateAttackAndDefenceBonuses()
 {
     for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
     {

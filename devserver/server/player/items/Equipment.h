@@ -22,7 +22,7 @@ public:
     void ChangeBonuses(uint32_t itemId, int32_t factor); // 1 = the item was put on, -1 = taken off
     void AddBonus(uint8_t kind, int32_t value);          // `kind`: as in the item table
     void UpdateDefence();
-    void UpdateBonuses();  // also those of collections
+    void UpdateAttackAndDefenceBonuses(); // of equipment and collections
     void UpdateUpgrades(); // stones, jewels and random bonuses; they count only while the player is in the world
     void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
 

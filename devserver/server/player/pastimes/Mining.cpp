@@ -5,7 +5,7 @@
 
 namespace DevServer
 {
-void Mining::Start(const WorldEntity& vein)
+void Mining::Mine(const WorldEntity& vein)
 {
     constexpr uint8_t StrokeCount = 4;
     constexpr Milliseconds StrokeTime = 1300; // the motion takes 1.4 s, and the next one begins 0.1 s before its end

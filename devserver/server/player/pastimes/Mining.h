@@ -8,7 +8,7 @@ class Mining final : public Feature
 {
 public:
     using Feature::Feature;
-    void Start(const WorldEntity& vein); // the ore, if any, falls after the last stroke
+    void Mine(const WorldEntity& vein); // the ore, if any, falls after the last stroke
     void Update(Milliseconds now);
 
 private:

@@ -198,7 +198,7 @@ void GuildMembership::OfferExperience(Guild& guild, uint32_t experience)
     member.Offer += experience;
     SendToGuild({.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {member}});
     while (guild.Info.Level < MaxGuildLevel && guild.Info.Exp >= GuildExperience(guild.Info.Level))
-        ++guild.Info.Level;
+        ++guild.Info.Level; // uses up no experience: each level needs a higher total
     SendToGuild({.Subheader = GUILD_SUBHEADER_GC_CHANGE_EXP, .GuildChangeExp = {{guild.Info.Level, guild.Info.Exp}}});
 }
 

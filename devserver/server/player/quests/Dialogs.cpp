@@ -33,7 +33,7 @@ void Dialogs::SendScript(std::string script, uint32_t speaker, EnumQuestSkin ski
     Send(PacketGCScript{skin, speaker, std::move(script)});
 }
 
-bool Dialogs::IsOpen() const
+bool Dialogs::IsNpcWaiting() const
 {
     constexpr float MaxDistance = 8; // units; farther away, the player has left the NPC
     if (!_dialog.pages || _dialog.page >= _dialog.pages->size()) return false;

@@ -11,13 +11,13 @@ class Dialogs final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void Close() { _dialog = {}; }
+    void Forget() { _dialog = {}; } // ignores later answers; the client's window stays as it is
     bool IsAboutQuest() const { return _dialog.quest; }
     // `speaker`: VID of the NPC; 0 = none. `quest`: null if the dialog belongs to none.
     void OpenPages(const std::vector<DialogPage>& pages, uint32_t speaker, const Quest* quest = nullptr,
                    size_t firstPage = 0);
     void SendScript(std::string script, uint32_t speaker, EnumQuestSkin skin);
-    bool IsOpen() const; // while an NPC nearby waits for the player's answer
+    bool IsNpcWaiting() const; // for the answer of the player, who is still near
 
 private:
     void ShowPage(size_t number);

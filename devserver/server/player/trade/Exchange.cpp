@@ -35,7 +35,7 @@ void Exchange::HandleRequest(const PacketCGExchange& request)
     case EXCHANGE_SUBHEADER_CG_ITEM_ADD: return OfferItem(request._pos, request._arg2);
     case EXCHANGE_SUBHEADER_CG_ITEM_DEL:
         if (_offer->items.erase(uint8_t(request._arg1)))
-            ChangeOffer({.Subheader = EXCHANGE_SUBHEADER_GC_ITEM_DEL, .Arg1 = request._arg1});
+            SendOfferChange({.Subheader = EXCHANGE_SUBHEADER_GC_ITEM_DEL, .Arg1 = request._arg1});
         return;
     case EXCHANGE_SUBHEADER_CG_ELK_ADD: return OfferGold(request._arg1);
     case EXCHANGE_SUBHEADER_CG_ACCEPT: return Accept();
@@ -75,24 +75,24 @@ void Exchange::OfferItem(ItemPos pos, uint8_t windowCell)
     if (windowCell >= WindowCellCount || _offer->items.contains(windowCell)) return Inform(DoesntFit);
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
     _offer->items[windowCell] = {pos, *item};
-    ChangeOffer(ItemPacket(windowCell, *item));
+    SendOfferChange(ItemPacket(windowCell, *item));
 }
 
 void Exchange::OfferGold(uint32_t gold)
 {
     if (int64_t(gold) > Point(POINT_GOLD)) return Send(PacketGCExchange{EXCHANGE_SUBHEADER_GC_LESS_ELK});
     _offer->gold = gold;
-    ChangeOffer({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .Arg1 = gold});
+    SendOfferChange({.Subheader = EXCHANGE_SUBHEADER_GC_ELK_ADD, .Arg1 = gold});
 }
 
-void Exchange::ChangeOffer(const PacketGCExchange& change)
+void Exchange::SendOfferChange(const PacketGCExchange& change)
 {
     SendToBoth(change);
     for (Exchange* side : {this, _offer->partner})
-        if (side) side->SendAccepted(false);
+        if (side) side->SetAccepted(false);
 }
 
-void Exchange::SendAccepted(bool isAccepted)
+void Exchange::SetAccepted(bool isAccepted)
 {
     _offer->isAccepted = isAccepted;
     SendToBoth({.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .Arg1 = isAccepted});
@@ -100,7 +100,7 @@ void Exchange::SendAccepted(bool isAccepted)
 
 void Exchange::Accept()
 {
-    SendAccepted(true);
+    SetAccepted(true);
     if (!_offer->partner) // companions accept at once
         Send(PacketGCExchange{.Subheader = EXCHANGE_SUBHEADER_GC_ACCEPT, .Arg1 = true});
     if (!_offer->partner || _offer->partner->_offer->isAccepted) Complete();

@@ -24,11 +24,11 @@ private:
     void StartWith(uint32_t vid);
     void OfferItem(ItemPos pos, uint8_t windowCell);
     void OfferGold(uint32_t gold);
-    void ChangeOffer(const PacketGCExchange& change); // both sides have to accept again
+    void SendOfferChange(const PacketGCExchange& change); // after it; both sides have to accept again
     void Accept();
     void Complete();
     void SendToBoth(PacketGCExchange packet); // sets PacketGCExchange::IsMe
-    void SendAccepted(bool isAccepted);
+    void SetAccepted(bool isAccepted);
     std::vector<GameItemData> OfferedItems() const;
     // Returns why this player can't exchange the offer for these items, as a line for both players; empty = possible.
     std::string FindObstacle(const std::vector<GameItemData>& receivedItems, uint32_t receivedGold);

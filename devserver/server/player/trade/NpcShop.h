@@ -12,7 +12,8 @@ public:
     void Start();
     static constexpr uint32_t CourtToken = 80017; // the item that pays for the goods of the court
     bool IsOpen() const { return _npc; }
-    void OnClosed() { _npc = nullptr; } // by the client, without a packet
+    // When the character dies, the client closes the window without a packet.
+    void OnClosedByDeath() { _npc = nullptr; }
     // Hides the tabs before `firstTab`: the client always shows the first one that it gets.
     void OpenWindow(const Npc& npc, uint32_t vid, size_t firstTab = 0);
 

@@ -15,7 +15,7 @@ void Npcs::Click(const PacketCGOnClick& request)
     if (entity->type == TYPE_WARP) return _player.travel.EnterNearbyGate(Now(), GateReach);
     const Npc* npc = entity->npc;
     if (!npc) return;
-    if (npc->Race >= FirstVein && npc->Race <= LastVein) return _player.mining.Start(*entity);
+    if (npc->Race >= FirstVein && npc->Race <= LastVein) return _player.mining.Mine(*entity);
     if (_player.quests.OpenDialogOf(*npc, request._vid)) return;
     OfferServices(*npc, request._vid);
 }
@@ -45,7 +45,7 @@ void Npcs::Serve(const Npc& npc, uint32_t vid)
 
 void Npcs::AskForService(const Npc& npc, uint32_t vid)
 {
-    _player.dialogs.Close();
+    _player.dialogs.Forget(); // the question replaces it
     _question = {&npc, vid};
     const std::string first = Token(npc.Recipes.empty() ? "SHOP_COURT" : "CRAFT_MAKE");
     const std::string second = Token(npc.Shop.empty() ? "CRAFT_TALK" : "CRAFT_GOODS");

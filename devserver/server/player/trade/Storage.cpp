@@ -14,6 +14,7 @@ void Storage::Start()
 {
     On<PacketCGSafeboxCheckin>(
         [this](const PacketCGSafeboxCheckin& request) { Store(request._srcPos, request._safeboxPos); });
+    // Despite its name, _srcPos is the cell of the bag that receives the item.
     On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& request) {
         _player.inventory.MoveItem({SAFEBOX, request._safeboxPos}, request._srcPos, WholeStack);
     });
