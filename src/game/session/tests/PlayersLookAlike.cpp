@@ -1,6 +1,7 @@
 #include "TwoPlayersTest.h"
 #include "data/ItemData.h"
 #include "server/Console.h"
+#include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 #include "server/world/StatusEffects.h"
 
@@ -23,16 +24,20 @@ struct PlayersLookAlike : TwoPlayersTest
 
     // All return a description for the log.
     std::string DoSomething(DevServer::GameConnection& player, DevServer::GameConnection& other);
+    std::string Fight(DevServer::GameConnection& player, DevServer::GameConnection& other);
     std::string Do(const DevServer::GameConnection& player, const std::string& action);
     std::string RunOnServer(const DevServer::GameConnection& player, const std::string& command);
     std::string WearRandomItem(DevServer::GameConnection& player);
     std::string TakeOffRandomItem(DevServer::GameConnection& player);
     std::string StartDuel(const DevServer::GameConnection& player, const DevServer::GameConnection& other);
+    std::string UseRandomSkill(const DevServer::GameConnection& player);
     std::string WearMask(DevServer::GameConnection& player) const;
     std::string AppearAgain(DevServer::GameConnection& player);
 
     std::string FindDifferences(); // empty = both clients show the same
-    void Play(int actionCount);
+    using Action = std::string (PlayersLookAlike::*)(DevServer::GameConnection& player,
+                                                     DevServer::GameConnection& other);
+    void Play(int actionCount, Action act);
 
 private:
     std::mt19937 _random;
@@ -117,6 +122,12 @@ std::string PlayersLookAlike::StartDuel(const DevServer::GameConnection& player,
     return "duel";
 }
 
+std::string PlayersLookAlike::UseRandomSkill(const DevServer::GameConnection& player)
+{
+    const auto [first, end] = DevServer::PathSkillsOf(player.CurrentCharacter()->info);
+    return Do(player, fmt::format("skill {}", first + Random(end - first)));
+}
+
 std::string PlayersLookAlike::WearMask(DevServer::GameConnection& player) const
 {
     constexpr int32_t Dog = 101, Duration = 5000; // milliseconds
@@ -154,17 +165,44 @@ std::string PlayersLookAlike::DoSomething(DevServer::GameConnection& player, Dev
     case 5:
         return RunOnServer(player, fmt::format("affect {} {}", Affects[Random(std::size(Affects))], 2 + Random(20)));
     case 6: return RunOnServer(player, fmt::format("kill {}", player.CurrentCharacter()->Vid()));
-    case 7:
-    {
-        const auto [first, end] = DevServer::PathSkillsOf(player.CurrentCharacter()->info);
-        return Do(player, fmt::format("skill {}", first + Random(end - first)));
-    }
+    case 7: return UseRandomSkill(player);
     case 8: player.experience.Gain(100'000 * Random(10)); return "gain experience";
     case 9: return WearMask(player);
     case 10: return StartDuel(player, other);
     case 11: return Do(player, fmt::format("attack {}", other.CurrentCharacter()->Vid()));
     case 12: return Do(player, fmt::format("run {} {}", Random(20) - 10, Random(20) - 10));
     default: return AppearAgain(player);
+    }
+}
+
+// Keeps both players healthy, near each other and in a duel.
+std::string PlayersLookAlike::Fight(DevServer::GameConnection& player, DevServer::GameConnection& other)
+{
+    constexpr float NearEnough = 2.5f, Speed = 5; // units; units per second
+    for (DevServer::GameConnection* fighter : {&player, &other})
+    {
+        if (DevServer::Fights::IsDead(fighter->Body())) Do(*fighter, "command /restart_here");
+        PlayFor(0.5);
+        for (const char* point : {"point HP 3000", "point SP 3000"})
+            RunOnServer(*fighter, point);
+    }
+    const uint32_t vid = player.CurrentCharacter()->Vid(), otherVid = other.CurrentCharacter()->Vid();
+    if (!server.GameWorld.duels.Has(vid, otherVid)) StartDuel(player, other);
+    const glm::vec2 path = other.Body().PositionAt(DevServer::Now()) - player.Body().PositionAt(DevServer::Now());
+    if (glm::length(path) > NearEnough)
+    {
+        Do(player, "stop");
+        Do(player, fmt::format("run {} {}", int(path.x), int(path.y)));
+        PlayFor(glm::length(path) / Speed);
+    }
+    Do(player, fmt::format("attack {}", otherVid));
+    PlayFor(Random(2));
+    switch (Random(6))
+    {
+    case 0: return "attack";
+    case 1: return Do(player, "command /user_horse_ride");
+    case 2: return Do(player, fmt::format("run {} {}", Random(8) - 4, Random(8) - 4));
+    default: return UseRandomSkill(player);
     }
 }
 
@@ -196,7 +234,7 @@ std::string PlayersLookAlike::FindDifferences()
     return differences;
 }
 
-void PlayersLookAlike::Play(int actionCount)
+void PlayersLookAlike::Play(int actionCount, Action act)
 {
     constexpr double MaxPause = 3, SettlingTime = 10; // seconds
     std::string history;
@@ -204,7 +242,7 @@ void PlayersLookAlike::Play(int actionCount)
     for (int i = 0; i < actionCount && !HasFailure(); ++i)
     {
         const auto acting = size_t(Random(2));
-        const std::string action = DoSomething(*players[acting], *players[1 - acting]);
+        const std::string action = (this->*act)(*players[acting], *players[1 - acting]);
         history += fmt::format("\n{} {}", players[acting]->CurrentCharacter()->Vid(), action);
         PlayFor(MaxPause * Random(10) / 10);
         if (Random(3)) continue;
@@ -226,5 +264,10 @@ void PlayersLookAlike::Play(int actionCount)
 TEST_F(PlayersLookAlike, DISABLED_AfterRandomActions)
 {
     constexpr int ActionCount = 1000;
-    Play(ActionCount);
+    Play(ActionCount, &PlayersLookAlike::DoSomething);
+}
+TEST_F(PlayersLookAlike, DISABLED_AfterRandomFights)
+{
+    constexpr int ActionCount = 600;
+    Play(ActionCount, &PlayersLookAlike::Fight);
 }

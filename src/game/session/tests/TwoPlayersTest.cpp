@@ -68,7 +68,8 @@ std::string DescribeAppearance(uint32_t vid)
     for (int32_t part = 0; part < PART_MAX_NUM; ++part)
         text += fmt::format("|part {}={}", part, actor.GetPart(EnumPart(part)));
     const Ref<Actor> horse = entity.GetHorse().GetActor();
-    text += fmt::format("|horse={}|motion={}|fishing={}|attack speed={}", horse ? horse->GetRace() : 0,
+    text += fmt::format("|horse={} {}|motion={}|fishing={}|attack speed={}", horse ? horse->GetRace() : 0,
+                        horse && !entity.IsDead() ? EnumName(horse->GetMotionName()) : "",
                         entity.IsDead() ? "lies" : EnumName(actor.GetMotionName()), entity.IsFishing(),
                         actor.GetAttackSpeed());
     for (uint32_t affect = 0; affect < AFFECT_NUM; ++affect)
