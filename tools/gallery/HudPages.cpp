@@ -34,7 +34,7 @@ void ShowAffects()
         CharacterEvents::Instance().SetAffect(affect);
     for (const auto& [point, seconds] : MallBonuses)
         PopupEvents::Instance().AddAffect(NEW_AFFECT_MALL, EnumPointTypes(point), Value, seconds);
-    MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2")); // level, health and battery
+    MessageEvents::Instance().ServerCommand(std::string("horse_state 1 3 2")); // level, health and strength
 }
 
 void ShowChatAndReceivedItems()

@@ -1,7 +1,7 @@
 #pragma once
 #include "server/world/World.h"
 
-// How monsters, and simulated players, move and attack. Each function moves `self`.
+// How monsters, and simulated players, move and attack. `self` is the one that does so.
 namespace DevServer::MonsterHunts
 {
 // Shows whether a monster is in a rage, as some are with little health. Then they attack faster.

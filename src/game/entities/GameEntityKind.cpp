@@ -16,6 +16,7 @@ static bool IsResourceRace(uint32_t race)
 
 Ref<IGameEntity> GameEntity::GetMainEntity()
 {
+    // Despite its name, GetMainActor() returns the entity.
     return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
 }
 
@@ -57,6 +58,7 @@ void GameEntity::SetIsMain(bool isMain) { _actor->SetIsMain(isMain); }
 void GameEntity::SetOwner(uint32_t vid) { _actor->SetOwner(vid); }
 void GameEntity::SetEventHandler(IActorEvent* handler) { _actor->SetEventHandler(handler); }
 
+// Makes it the local player's entity. SetIsMain() above only marks its actor.
 void GameEntity::SetMainInstance()
 {
     if (CharacterManager::Instantiated()) CharacterManager::Instance().SetMainEntity(_vid, *this);

@@ -18,6 +18,7 @@ public:
     uint32_t GetMainCharacterIndex() const { return _mainCharacterIndex; } // VID, 0 = none
     void SetMainCharacterIndex(uint32_t vid);
     bool IsMainCharacterIndex(uint32_t vid) const { return vid == _mainCharacterIndex; }
+    // Despite their names, GetMainActor() and FindActor() return entities.
     Ref<IGameEntity> GetMainActor() const { return FindActor(_mainCharacterIndex); }
     static Ref<IGameEntity> FindActor(uint32_t vid); // null if it isn't in view
     static Ref<IGameEntity> FindShop(uint32_t vid);

@@ -36,7 +36,7 @@ PaintVertex Painter::CommonVertex(const FrameLayer& layer, glm::vec2 half) const
     for (int i = 0; i < 4; ++i)
     {
         const float radius = std::min(layer.radii[i] * _scale, std::min(half.x, half.y));
-        vertex.radii[i] = Byte(std::ceil(radius - 0.01f));
+        vertex.radii[i] = Byte(std::ceil(radius - 0.01f)); // rounded up, but not because of a rounding error
         const float border = layer.borders[i] * _scale;
         if (border <= 0) continue;
         vertex.borders[i] = Byte(4 * (_isUpright ? std::max(1.0f, std::round(border)) : border));

@@ -185,7 +185,7 @@ std::optional<ItemUse::Bonus> ItemUse::BonusOf(const GameItemData& item)
 }
 
 // Keeps the item while a stronger one works. Clients try waters and dews again each minute: these cause no message, and
-// are also kept while an equal one works.
+// are also kept if an equal one works for more than another minute.
 bool ItemUse::TakeBonus(ItemPos pos)
 {
     constexpr Milliseconds Minute = 60'000;
@@ -285,12 +285,14 @@ bool ItemUse::ProvokeMonsters()
     return hasProvoked;
 }
 
-// The first use stores the position, the next one warps there.
+// The first use stores the position, the next one warps there. The sockets of an unused scroll are 0, a position
+// outside all maps.
 bool ItemUse::UseReturnScroll(ItemPos pos)
 {
     auto& sockets = _player.inventory.ItemAt(pos)->Sockets;
     const glm::vec2 stored(sockets[PositionSocketX], sockets[PositionSocketY]);
-    for (const glm::vec2 destination : {stored / float(HundredthsPerUnit), stored}) // older games stored whole units
+    for (const glm::vec2 destination :
+         {stored / float(HundredthsPerUnit), stored}) // older saved games have whole units
         if (_world.atlas.Contains(destination))
         {
             _player.travel.Warp(destination);

@@ -17,7 +17,7 @@ public:
     void Created() override;
     void Activated() override { ApplySettings(); } // the language may have changed
     virtual void ApplySettings();                  // shows the stored values
-    void LoadSettings() { ApplySettings(); }
+    void LoadSettings() { ApplySettings(); }       // nothing calls it yet
 
 protected:
     void Store(EnumSetting setting, SettingValue value);

@@ -71,6 +71,7 @@ TEST_F(Control, PicksUpPermittedItemsWithinReach)
     RecordOn(screens.EventErrorMessage, "error");
     for (const uint32_t vid : {BlankOwner, Strangers, PartyMembers, PartyMembersUndroppable})
         player.SendClickItemPacket(vid);
+    // Party members may take each other's items, except those that can't be dropped.
     EXPECT_EQ(TakeEvents(), "error:OnCannotPickItem error:OnCannotPickItem");
     EXPECT_EQ(TakeRequests(), "ITEM_PICKUP{_vid: 2} ITEM_PICKUP{_vid: 4}");
 
