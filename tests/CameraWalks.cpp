@@ -86,7 +86,7 @@ struct CameraWalks : testing::WithParamInterface<Area>, CameraTest
     }
 };
 
-// The character walks straight on over hills and banks, and the player doesn't turn the camera.
+// Maps with hills and banks.
 struct CameraHills : testing::WithParamInterface<std::string>, CameraTest
 {
     CameraHills() : CameraTest(GetParam()) {}
@@ -163,6 +163,7 @@ TEST_F(CameraBesideRidges, CameraPassesRidgesSmoothly)
     }
 }
 
+// The character walks straight on, and the player doesn't turn the camera.
 TEST_P(CameraHills, CameraTiltsGently)
 {
     constexpr float MaxDistance = 60, MaxTilt = 9; // units; degrees within ten frames
@@ -192,6 +193,7 @@ TEST_P(CameraHills, CameraTiltsGently)
     }
 }
 
+// The character stands, and the player turns the camera.
 TEST_P(CameraHills, CameraTurnsSmoothly)
 {
     std::mt19937 generator(5);

@@ -191,8 +191,8 @@ private:
         entity->GetActor()->UpdateHeightPosition();
         const MetaData::SkillData* data = GameSkill::GetSkillData(skill);
         if (data)
-            entity->UseSkill(uint32_t(skill), data->GetSkillMotionIndex(grade), data->GetMotionLoopCount(0.5f),
-                             data->IsMovingSkill());
+            entity->UseSkill(uint32_t(skill), data->GetSkillMotionIndex(grade),
+                             data->GetMotionLoopCount(/*skillPoint=*/0.5f), data->IsMovingSkill());
         else
             VuriZaz::Log::Info("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skill);
     }

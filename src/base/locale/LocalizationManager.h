@@ -28,8 +28,8 @@ public:
     }
 
     // Replaces the tokens in a server text: "<{KEY}{ARGUMENT}>" becomes the quest text of KEY with its arguments filled
-    // in. Arguments are texts, tokens without arguments of their own, skills ("s|5") or monsters ("[MOB", seven
-    // characters, the ID, "]").
+    // in. Arguments are texts, tokens without arguments of their own, skills ("s|5") or monsters ("[MOB value;107]",
+    // where any seven characters may be before the ID).
     // Without `checkScope`, a token ends at the first ">", even if that belongs to a nested one.
     std::string ParseLocalized(std::string_view text, bool checkScope = true);
     std::string UnpackLocalized(std::string_view packed);      // translates a token, given without "<{" and "}>"

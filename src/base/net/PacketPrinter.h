@@ -35,7 +35,7 @@ template<class Record> class PacketPrinter : PrintedText
 {
 public:
     static constexpr bool Reading = false;
-    static size_t Left() { return 0; }
+    static size_t Left() { return 0; } // as in PacketReader; packets only ask for it while they are read
 
     PacketPrinter(const Record& record, std::string& out, PrintMode mode)
         : PrintedText(out, mode), _names(FieldNames(record))

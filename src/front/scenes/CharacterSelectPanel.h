@@ -21,7 +21,7 @@ public:
     void RecreateCharacter(uint32_t vid); // after another entity has used its VID
     void SelectSlot(size_t index);
     void SelectFirst();  // the character in the lowest slot
-    void PlaySelected(); // plays the motions of the selected and the rejected characters
+    void PlaySelected(); // plays one motion for the selected character, and another one for all others
 
     size_t Selected() const { return _characterSelectedIndex; }
     // Returns the ID of the character in the slot, which is also its VID on this screen; 0 for an empty slot.

@@ -73,9 +73,11 @@ void Actor::SetType(EnumActorType type)
     _type = type;
     _fadeGroup->IsBuilding = IsShop() || IsBuilding() || IsDoor() || IsObject() || IsWarp() || IsGoto();
     _fadeGroup->IsPeaceful = IsNPC() || IsPC();
+    // The same layer for all types. The outline leaves it out.
     if (_blobShadow) SetLayer(*_blobShadow->Host(), Layer_Entity_BlobShadow, true);
 }
 
+// Fading is over when the actor is opaque again.
 bool Actor::IsFadedOut() const { return !_fadeGroup->IsBuilding && !_fadeGroup->Fading.IsOver(); }
 
 void Actor::SetIsMain(bool isMain)

@@ -11,6 +11,7 @@ EngineEffectParts::EngineEffectParts(const Ref<Object>& entity)
 void EngineEffectParts::Start() const
 {
     if (!_particleSystems.empty() || !_visualEffect) return;
+    // Begins with the state after 1/60 s. AdvanceOneFrame() only works while the effect is paused.
     _visualEffect->Pause();
     _visualEffect->AdvanceOneFrame();
     _visualEffect->Play();

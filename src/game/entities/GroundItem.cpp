@@ -12,7 +12,7 @@
 
 namespace GameMain
 {
-constexpr float MinHeight = 0.2f, MaxHeight = 0.7f; // units above the ground, between which items float
+constexpr float MinHeight = 0.2f, MaxHeight = 0.7f; // units above _endY, between which items float
 
 void GroundItem::Attached()
 {

@@ -69,7 +69,8 @@ void GameChat::AppendChat(EnumChatType type, std::string_view message, bool isSi
 
 Colour GameChat::GetColor(EnumChatType type)
 {
-    // Red, green, blue and opacity, which is full unless it is given.
+    // Red, green, blue and opacity, which is full unless it is given. The colours of whispers and dice look as if
+    // opacity came first, but are meant as they are: pink and yellow.
     switch (type)
     {
     case CHAT_TYPE_INFO: return {255, 200, 200};

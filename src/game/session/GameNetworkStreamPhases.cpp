@@ -23,7 +23,7 @@ void GameNetworkStream::Handle(const IncomingPacket& packet)
     const std::string header = EnumHelper<Opcode::Response>::GetName(Opcode::Response(packet.OpCode));
     if (_phase != Phase_Loading && _phase != Phase_Game)
         Log::Error("Phase {} does not handle this header (header: {})", EnumName(_phase), header);
-    else if (packet.OpCode != Opcode::HEADER_GC_NONE)
+    else if (packet.OpCode != Opcode::HEADER_GC_NONE) // which is only a byte to skip
         Log::Error("Unprocessed packet header {}, state {}", header, EnumName(_phase));
 }
 

@@ -5,7 +5,7 @@
 
 using namespace Platform;
 
-// `blob 0.6`: a soft round shadow of that radius. It stands upright: whatever shows it has to lay it down.
+// `blob 0.6`: a soft round shadow of that radius. It stands upright: the code that shows it has to lay it down.
 void AddBlob(ModelBuilder& model, const ShapeDescription& description)
 {
     model[ModelBuilder::Transparent].Haze({0, 0, 0}, {description.At(0), 0, 0}, {0, description.At(0), 0},

@@ -11,6 +11,7 @@
 using namespace VuriZaz;
 using GameMain::GameNetworkStream;
 
+// The "Type" of an item's attribute is one of EnumApplyTypes.
 const char* const SampleWorld = R"({
     "start": {"gold": 12480350, "items": [
         {"Vnum": 3010}, {"Vnum": 11210}, {"Vnum": 12202}, {"Vnum": 13002}, {"Vnum": 15002}, {"Vnum": 16225}, {"Vnum": 14100}, {"Vnum": 18000}, {"Vnum": 70201},

@@ -38,7 +38,7 @@ TEST(LoginPackets, PrintHidesSecrets)
 
 TEST(LoginPackets, VersionNumberNeedsTwoParts)
 {
-    EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u);
+    EXPECT_EQ(PacketCGClientVersion::VersionNumber("10.0"), 10000u); // 10 * 1000 + 0
     EXPECT_THROW(PacketCGClientVersion::VersionNumber("10"), PacketError);
 }
 
@@ -51,6 +51,7 @@ TEST(LoginPackets, ResponsesMatchWireBytes)
     ExpectWire(PacketGCAuthSuccess{0x01020304, 1}, "96 04 03 02 01 01");
     ExpectWire(PacketGCLoginFailure{"NOID", true, "bad", 5}, "07 4E 4F 49 44 00*5 01 62 61 64 00*253 05 00 00 00");
     ExpectWire(PacketGCChangeName{5, "Eo"}, "6B 05 00 00 00 45 6F 00*23");
+    // Positions are sent in hundredths: 123 as 12300, which is 0x300C.
     ExpectWire(
         PacketGCMainCharacter4_BGM_VOL{1, 2, "Eo", "song", 0.5f, 123, -123, 0, EMPIRE_B, 1},
         "8A 01 00 00 00 02 00 45 6F 00*23 73 6F 6E 67 00*21 00 00 00 3F 0C 30 00 00 F4 CF FF FF 00 00 00 00 02 01");

@@ -140,7 +140,7 @@ TEST_F(Races, WrongFileIsRejectedWithLine)
 
 TEST_F(Races, DamagedFileIsRejectedOrHasFiniteNumbers)
 {
-    FuzzInputs inputs({Warrior}, "<>/\"=0.e- a");
+    FuzzInputs inputs({Warrior}, "<>/\"=0.e- a"); // half of them noise of these letters
     for (int i = FuzzInputs::Count() / 10; i; --i)
         try
         {
@@ -175,7 +175,7 @@ TEST(LegacyMotions, ReadersFillCollisionsAndAttacks)
         })")));
     ASSERT_EQ(collision.SphereData.size(), 2u);
     EXPECT_EQ(collision.SphereData[0].Radius, 0.5f);
-    EXPECT_EQ(collision.SphereData[0].Position, glm::vec3(0.1f, 0.3f, 0.2f));
+    EXPECT_EQ(collision.SphereData[0].Position, glm::vec3(0.1f, 0.3f, 0.2f)); // legacy files have the height last
 
     const std::string attack = R"(
         AttackingType 2
@@ -215,7 +215,7 @@ TEST(LegacyMotions, ReaderLoadsSounds)
     motion.LoadSoundFile("a.mss");
     motion.LoadSoundFile("b.mss");
     ASSERT_EQ(motion.SoundDataList.size(), 1u);
-    EXPECT_EQ(motion.SoundDataList[0].Frame, 30u);
+    EXPECT_EQ(motion.SoundDataList[0].Frame, 30u); // 0.5 s
     EXPECT_THAT(motion.SoundDataList[0].SoundFileName, HasSubstr("swing"));
     TakeEvents(); // RecordedFiles has recorded the reading
 }

@@ -44,6 +44,7 @@ public:
 private:
     API::EventRewardDto& Reward() const { return _event->Rewards[_reward]; }
     void ShowState();
+    // `nowUtc` is in UTC, despite its type.
     bool IsClaimPeriod(LocalTime nowUtc) const;   // ignores the start of a scheduled period, which ShowState() checks
     void MarkClaimable(bool canClick);            // without `canClick` it only glows
     std::string WaitText(LocalTime nowUtc) const; // why the reward can't be claimed

@@ -16,8 +16,8 @@ std::string OfflineShopFilterRowCellView::TitleOf(const OfflineshopItemInfoEx& i
     if (item.Vnum == SkillBook || isForgetBook)
     {
         const auto* skill = MetaData::SkillData::GetEntityByKeySkillData_Key_Id(int32_t(socket));
-        // A book has no grade: -1 gives the skill's first name.
         const char* book = isForgetBook ? "TOOLTIP_SKILL_FORGET_BOOK_NAME" : "TOOLTIP_SKILLBOOK_NAME";
+        // A book has no grade: -1 gives the skill's first name.
         return skill ? TR::LocalizeSkill(skill->GetNameLocalizedKey(-1)) + " " + TR::LocalizeGame(book) : "";
     }
     const MetaData::ItemData* kind = ItemManager::Get(item.Vnum);

@@ -109,7 +109,7 @@ TEST(WildEffects, ChangedEffectsAreRefusedOrFinite)
         const auto effect = ReadWithErrors<EffectAsset>(text);
         if (!effect) continue;
         ++played;
-        effect->BoundingSphereRadius = 0;
+        effect->BoundingSphereRadius = 0; // always visible
         runtime.CreateParticles(effect, {}, {1, 0, 0, 0}, ParticleEffectStopAction::Keep);
         for (int frame = 0; frame < 30; ++frame)
         {

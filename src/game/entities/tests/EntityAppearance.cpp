@@ -146,7 +146,7 @@ TEST_F(EntityAppearance, AsynchronousChangesHaveSameResult)
     EXPECT_EQ(hero.GetActorBody()->GetMotionMode(), MODE_ONEHAND_SWORD);
     run(hero.ChangeArmorAsync(Coat));
     run(hero.ChangeHairAsync(1));
-    EXPECT_EQ(hero.GetShape(), 2u);
+    EXPECT_EQ(hero.GetShape(), 2u); // that of the coat
     EXPECT_EQ(hero.GetActor()->GetPart(PART_MAIN), Coat) << "previews need the armour";
     EXPECT_EQ(hero.GetActor()->GetPart(PART_WEAPON), Sword7);
     EXPECT_EQ(hero.GetActor()->GetPart(PART_HAIR), 1u);
@@ -404,5 +404,5 @@ TEST_F(EntityAppearance, EntitiesFadeInAndOut)
     EXPECT_TRUE(removed) << "should still be fading out";
     AdvanceTime(0.2);
     EXPECT_FALSE(removed);
-    EXPECT_EQ(labels.size(), 2u);
+    EXPECT_EQ(labels.size(), 2u); // of the player and the dead wolf
 }

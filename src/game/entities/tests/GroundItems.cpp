@@ -65,7 +65,7 @@ TEST_F(GroundItems, LabelsShowOwner)
     EXPECT_EQ(GetLabel(1), labelWithoutOwner) << "an item of the player needs no owner's name";
     items().DeleteItem(1);
     items().DeleteItem(1);
-    EXPECT_EQ(TakeEvents(), "gone:1 gone:1");
+    EXPECT_EQ(TakeEvents(), "gone:1 gone:1"); // also for an item that is gone already
     Frames(1);
     EXPECT_TRUE(GroundItemManager::Labels()->AllInChildren<Label>(true).empty());
     items().CreateItem(2, Sword, {});
@@ -78,7 +78,7 @@ TEST_F(GroundItems, ItemsFloatExceptMoney)
     items().CreateItem(1, Sword, {0, 5, 0});
     items().CreateItem(2, Money, {3, 5, 0});
     const auto getHeight = [](uint32_t vid) { return items().GetItem(vid)->Host()->Find("Model")->Position().y; };
-    EXPECT_FLOAT_EQ(getHeight(1), 0.1f);
+    EXPECT_FLOAT_EQ(getHeight(1), 0.1f); // just above the ground; the given height of 5 has no effect
     Frames(12);
     EXPECT_NEAR(getHeight(1), 0.7f, 0.01f);
     Frames(12);

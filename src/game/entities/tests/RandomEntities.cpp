@@ -66,7 +66,8 @@ struct RandomEntities : EntityTest
         case 13: entity.MoveToDestPixelPositionDirection(RandomPosition()); break;
         case 14: entity.Attack(Random::Float(0, 360)); break;
         case 15:
-            entity.UseSkill(OneOf({0u, Actor::MovingSkill}), 5, uint32_t(Random::Int(0, 4)), Random::Int(0, 2));
+            entity.UseSkill(OneOf({0u, Actor::MovingSkill}), /*motion=*/5, uint32_t(Random::Int(0, 4)),
+                            Random::Int(0, 2));
             break;
         case 16:
             if (other && other != found) entity.ActDualEmotion(*other, NAME_KISS_START, NAME_SLAP_HIT_START);

@@ -84,7 +84,7 @@ TEST_F(TextTails, ShowsNearOrTargetedCharacters)
         tail->OnUpdate();
         return tail->IsShown();
     };
-    EXPECT_TRUE(isShownAt({0, 0, 45}));
+    EXPECT_TRUE(isShownAt({0, 0, 45})); // 45 units is the limit, except for a selected or targeted character
     EXPECT_FALSE(isShownAt({0, 0, 45.01f}) || isShownAt({0, 0, -20}));
     wolf.AnswerIsTargeted = true;
     EXPECT_TRUE(isShownAt({0, 0, 45.01f}));

@@ -58,7 +58,7 @@ TEST_F(Steering, KeysAndStickMoveAndAim)
     player.Attack();
     EXPECT_EQ(TakeEvents(), "Hero.Attack(180)") << "should attack where the stick points";
     player.JoystickDown = false;
-    hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf);
+    hero.AnswerGetClosestEntity = Ref<IGameEntity>(wolf); // with the VID 8
     hero.AnswerIsClickableDistanceDestEntity = true;
     player.Attack();
     EXPECT_EQ(TakeEvents(), "Hero.AttackToDestEntityDirection(8,none)")

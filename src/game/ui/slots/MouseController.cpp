@@ -15,7 +15,7 @@ namespace
 {
 const MetaData::ItemData* GetItemOrSubstitute(uint32_t item)
 {
-    constexpr uint32_t Substitute = 60001;
+    constexpr uint32_t Substitute = 60001; // gold coins
     const MetaData::ItemData* row = ItemManager::Get(item);
     return row ? row : ItemManager::Get(Substitute);
 }

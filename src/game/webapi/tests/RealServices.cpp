@@ -139,6 +139,7 @@ TEST_F(RealServices, AttendanceUsesUtcDays)
     clock.offset = -std::chrono::hours(3); // local time is still on the previous day
     // Only the first is in May.
     arven.webActions = {{DevServer::WebAction::MarkedDay, 20260502}, {DevServer::WebAction::MarkedDay, 20260430}};
+    // The arguments are the month, the year, and how many days must be marked for the reward.
     EXPECT_EQ(Message<AttendanceClaimDailySingleService>(5u, 2026u, 2u), "ATTENDANCE_NOT_READY_FOR_DAY");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_DAY_MARKED_SUCCESS");
     EXPECT_EQ(Message<AttendanceMark>(), "ATTENDANCE_RATE_LIMIT_EXCEEDED");

@@ -227,8 +227,8 @@ TEST_F(Tables, RandomlyChangedFilesAreRefusedOrRead)
 {
     Load(Shop);
     CapturedLog log;
-    FuzzInputs files({CompileTables(Shop).database}, "a 0");
-    for (int i = FuzzInputs::Count() / 30; i; --i) // fewer than usual, because the files are large
+    FuzzInputs files({CompileTables(Shop).database}, "a 0"); // half of them noise of these letters
+    for (int i = FuzzInputs::Count() / 30; i; --i)           // fewer than usual, because the files are large
     {
         TableDatabase::Load(files.Next());
         for (const Ware& ware : Ware::All()) // what was read can be used

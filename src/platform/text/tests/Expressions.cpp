@@ -86,6 +86,7 @@ TEST(Expressions, InvalidFormulasThrow)
          {"", "1 +", "(1", "1)", "1 2", "foo(1)", "abs(1, 2)", "if(1, 2)", "'a", "1.2.3", "$", "1 = = 1"})
     {
         EXPECT_THROW(Expression{invalid}, std::invalid_argument) << invalid;
+        // The cache of parsed formulas must not accept it now.
         EXPECT_THROW(Expression{invalid}, std::invalid_argument) << invalid << ": second attempt";
     }
     // Deep nesting must not use up the stack.

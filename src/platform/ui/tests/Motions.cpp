@@ -45,7 +45,7 @@ TEST_F(Motions, MotionPlaysWhenShownAndInBothDirections)
     EXPECT_EQ(TakeEvents(), "");
     EXPECT_EQ(at(), glm::vec2(50, 0)); // at the end, from where the next run starts
 
-    EXPECT_FALSE(motion->SetTarget(top));
+    EXPECT_FALSE(motion->SetTarget(top)); // no step takes a target
     const auto slot = Make("top left 10 10 64x64");
     motion->Steps = {{.Seconds = 0.1f, .TakesTarget = true}};
     EXPECT_TRUE(motion->SetTarget(slot));
@@ -63,7 +63,8 @@ TEST_F(Motions, AnimatorFollowsTriggersAndLengths)
     animator->Triggers = {{"open", "Hidden", "Show"}};
     EXPECT_EQ(animator->CurrentState(), "Hidden");
     EXPECT_TRUE(animator->SetTrigger("open"));
-    EXPECT_FALSE(animator->SetTrigger("open"));
+    EXPECT_FALSE(animator->SetTrigger("open")); // only "Hidden" has this trigger
+    // The first frame after SetTrigger() or Play() shows the start of the state, so 0.3 s end with the fourth one.
     Frames(3);
     EXPECT_EQ(animator->CurrentState(), "Show");
     EXPECT_EQ(animator->StateLength(), 0.3f);
