@@ -159,6 +159,7 @@ bool WebServices::IdentifyPlayer(Call& call)
         if (!member) return WebAddress::QueryValue("?" + call.request.query, name).value_or("");
         return member->As<std::string>() ? *member->As<std::string>() : member->Write();
     };
+    // The first number is that of the server.
     const auto pid = uint32_t(call.numbers[1]);
     if (parameter("sas") != _world.SignLink(pid, parameter("epochTime"))) return false;
     call.character = _world.FindCharacter([pid](const Character& one) { return one.info.Id == pid; });

@@ -13,7 +13,8 @@ struct Upgrade
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 bool IsUsedOnItems(const ItemData& tool);             // whether it can only be used on another item
 bool AgeJewels(GameItemData& item, uint32_t seconds); // reduces the lifetime in worn items; false without jewels
-// Returns the bonuses that an item gives its wearer, including those of its stones and jewels.
+// Returns what was added to an item: its random bonuses, and those of its stones or jewels. The bonuses that all items
+// of this kind have aren't among them.
 std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item);
 
 constexpr uint32_t BrokenStone = 28960; // fills the socket of a stone that broke

@@ -24,6 +24,7 @@ glm::vec2 GetTopLeftToPivotDelta(const Rectangle& rectangle)
 void CorrectPositionResolution(Rectangle& rectangle, const Rectangle* reference, DisplayRect margins)
 {
     const DisplayRect free = GetDistanceToBorders(rectangle, reference, margins);
+    // Despite its name, the function returns the offset from the pivot to the corner.
     const glm::dvec2 pivotToCorner = GetTopLeftToPivotDelta(rectangle) * glm::vec2(rectangle.Host()->Scale());
     glm::vec2 position = rectangle.WorldPosition();
     if (Negative(free.Left))

@@ -156,6 +156,7 @@ bool MainWindows::IsModalWindowOpen()
         const Ref<Panel> background = hit.object->Get<Panel>();
         return background && background->Style == "dim";
     };
+    // The dim background of a modal window fills the screen, so its middle is enough.
     return std::ranges::any_of(EventSystem::HitAll(Canvas::Screen() / 2.0f), isDim);
 }
 

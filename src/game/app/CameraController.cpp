@@ -135,7 +135,7 @@ void CameraController::Update(float dt)
     if (_newTarget)
     {
         _target = std::exchange(_newTarget, {});
-        return;
+        return; // follows it from the next frame on
     }
     if (!_target) return;
     HandleTouch();
@@ -265,6 +265,7 @@ void CameraController::SetFlightCamera(EnumCameraMode mode)
     HeightPlayerCenter = 1;
 }
 
+// Nothing calls it with true yet, so the game never shows the first view.
 void CameraController::FirstEnterCamera(bool isFirstEnter)
 {
     _isFirstEnter = isFirstEnter;

@@ -53,6 +53,7 @@ void DestroyBatch::RunLastHooks()
         o->OpenForLastHooks();
     for (Component* c : _components)
         c->OpenForLastHooks();
+    // In the order of their Created() calls. Components without such a call have the number 0.
     std::ranges::sort(_components, {}, &Component::_createdNumber);
     for (Component* c : _components)
         if (std::exchange(c->_active, false)) Guard(c->Type().name(), [&] { c->Deactivated(); });

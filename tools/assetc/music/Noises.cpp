@@ -175,7 +175,7 @@ Platform::Sound MakeNoise(const std::string& layers)
     std::minstd_rand random(uint32_t(layers.size()) * 7919 + 1); // the same at each build
     std::vector<float> samples;
     std::istringstream parts(layers);
-    float loudness = -15;
+    float loudness = -15; // decibels of the loudest moment
     bool loops = false;
     for (std::string part; std::getline(parts, part, ',');)
     {

@@ -72,7 +72,7 @@ private:
     void Refresh();
     void UpdateTabNotices() const;       // marks the tabs with new messages or rewards
     void Select(const Message& message); // shows its details, and marks it as read
-    void Read(const Message& message);
+    void Read(const Message& message);   // marks it as read, also on the server
     void UpdateClaimButton(const Message& message) const;
     void Claim(const Message& message);
     Message Selected() const; // or null

@@ -241,6 +241,7 @@ void UIInventory::ShowEquipmentMarks(UISlot& slot, const ItemData& item)
 {
     const bool canEquip = item.CanEquip();
     slot.SetUsable(canEquip);
+    // CanEquipItem() tells, despite its name, whether the values can be compared with those of the worn item.
     slot.SetUpgradeItem(canEquip && item.CanEquipItem() && IsBetterThanWornItem(item));
 }
 

@@ -124,7 +124,7 @@ TEST_F(LivingCharacters, EnemyIsMovedOutOfCameraLine)
     EXPECT_LT(largestStep, 0.03f) << "the wolf should move smoothly";
 }
 
-// A slope that rises to the east, behind a wall.
+// A slope that rises along +x, here called east, behind a wall.
 struct Hillside final : MapManager
 {
     Hillside() { Create(*this); }

@@ -167,7 +167,7 @@ TEST_F(PlayerMovement, PlayerWalksOnlyThroughDeadEntities)
         return smallest;
     };
     AdvanceTime(0.1);
-    EXPECT_NEAR(getSmallestDistance(), 0.8f, 0.15f);
+    EXPECT_NEAR(getSmallestDistance(), 0.8f, 0.15f); // both bodies have a radius of 0.4
     wolf.Die();
     EXPECT_LT(getSmallestDistance(), 0.1f);
     EXPECT_LT(GetZ(main), -5);

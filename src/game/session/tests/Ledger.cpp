@@ -127,6 +127,7 @@ void Ledger::SetUp()
     DevServer::World& world = server.GameWorld;
     world.monsters.spawns.clear();
     DevServer::Account &first = *world.FindAccount("corvane"), &second = *world.FindAccount("newcomer");
+    // The account "newcomer" has no character: it gets the second one of the other account.
     std::swap(second.characters[0], first.characters[1]);
     second.empire = first.empire;
     players[0] = {.account = "corvane",

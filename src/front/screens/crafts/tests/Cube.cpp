@@ -29,7 +29,7 @@ struct Cube : RecordedCraftTest
     }
     static void ReceiveMaterials(uint32_t firstRecipe, std::string materials)
     {
-        CubeEvents::Instance().CubeMaterialInfo(firstRecipe, 0u, materials);
+        CubeEvents::Instance().CubeMaterialInfo(firstRecipe, /*resultCount, ignored:*/ 0u, materials);
     }
     void SelectRecipe(int index) const { Part(*cube, "Frame/GridH/Recipes/List")->Get<CubeRowList>()->Select(index); }
     bool CanMake() const { return ButtonAt(*cube, "Frame/GridH/ButtonMake")->Interactable; }
