@@ -104,7 +104,7 @@ private:
         for (const uint32_t item : {3010u, 19u, 16225u, 27001u, 50602u, 50300u, 27803u})
             if (const int32_t cell = GamePlayer::Instance().GetItemById(item).first; cell >= 0)
                 model.AddTempItem({ItemPos(cell), {item * 100 + 20000}}); // any price
-        ShopEvents::Instance().OfflineShopRefresh(false);
+        ShopEvents::Instance().OfflineShopRefresh(/*isMyShop=*/false);    // it isn't open yet
         shop->Find("ShopInventory/Header/InputShopTitle")->Get<InputField>()->Set("Ilveth's Armoury");
         if (PageArguments == "chosen" || PageArguments == "price")
             shop->Find("ShopInventory")->Get<ShopGrid>()->OfferTapped(1);
@@ -120,7 +120,7 @@ private:
                 return FindWindow<PopupOfflineShopBuilder>() && FindWindow<PopupOfflineShopBuilder>()->Host() != shop;
             }};
             const Ref<UIInventory> bag = FindWindow<PopupOfflineShopBuilder>()->Host()->Find("Bag")->Get<UIInventory>();
-            bag->SelectItemSlotEvent(1, 1);
+            bag->SelectItemSlotEvent(1, 1); // cell on the page, and in the bag
         }
     }
 

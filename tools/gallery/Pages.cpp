@@ -216,6 +216,7 @@ std::span<const Page> AllPages() // NOLINT(readability-function-size): a table
 
 void Show(const Page& page, Ref<Object> parent)
 {
+    // `--page` may also name an effect, a backdrop or a window that no page of the table shows.
     const std::string_view address = page.layout;
     const bool isEffect = address.ends_with(".mse"), isBackdrop = address.starts_with("Backdrop/");
     const bool isWindowLayout = address.starts_with("UserInterface/") && !page.build;

@@ -176,7 +176,7 @@ static int32_t ReduceDamage(const WorldEntity& attacker, WorldEntity& victim, in
     return hasStoneSkin ? std::max(1, damage / 2) : damage;
 }
 
-// The attacker steals health and spirit, and is hurt by the victim's thorns, except by shooting or from afar.
+// The attacker steals health and spirit. The victim's thorns hurt an attacker who is near and isn't an archer.
 static void ReturnDamage(World& world, WorldEntity& attacker, WorldEntity& victim, int32_t damage)
 {
     if (GameConnection* player = attacker.player)

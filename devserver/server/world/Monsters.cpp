@@ -261,7 +261,7 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     constexpr Milliseconds ReactionTime = 200;
     AiState& ai = *self.ai;
     const bool isCompanion = self.type == TYPE_PC && !ai.isInCrowd;
-    if (isCompanion || attacker.type == TYPE_ENEMY) return; // only players can attack monsters
+    if (isCompanion || attacker.type == TYPE_ENEMY) return; // simulated players can't hit monsters back
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
     if (!ai.victim || distance < SwitchDistance)

@@ -133,7 +133,7 @@ float CharacterStage::UpdatePosition(Figure& figure, float dt) const
     figure.actor->SetPixelPosition({position.x, place->Position().y, position.z}); // the walk itself moves the actor
     const glm::vec3 right = glm::cross(glm::vec3(0, 1, 0), offset) / distance;
     const glm::vec3 direction = offset + right * std::min(MaxSidestep, distance / 2);
-    return glm::degrees(std::atan2(-direction.x, -direction.z));
+    return glm::degrees(std::atan2(-direction.x, -direction.z)); // 0 degrees looks along -z, 90 along -x
 }
 
 void CharacterStage::UpdateFigure(Figure& figure, float dt) const

@@ -184,6 +184,7 @@ void SceneIntro::OnCharacterDeleteConfirm()
     ShowMessage(isSent ? "SELECT_DELEING" : "SELECT_CAN_NOT_DELETE");
 }
 
+// `vid` is the PID: on the stage, characters have it as their VID, too.
 void SceneIntro::OnCharacterDeleteSuccess(uint8_t index, uint32_t vid)
 {
     ShowMessage("SELECT_DELETED");

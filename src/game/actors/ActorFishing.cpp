@@ -2,7 +2,7 @@
 #include "actors/Effects.h"
 #include "actors/NamedSwings.h"
 
-// The visible parts of fishing: rings on the water, the float, and the line from the tip of the rod to it.
+// The visible parts of fishing: rings on the water, the float, and the line from the tip of the rod to the rings.
 namespace GameMain
 {
 void Actor::StartFishEffect()
@@ -41,7 +41,7 @@ void Actor::UpdateFishing()
     const Ref<Object> rod = _fishingLine ? FindBoneTransform(PART_WEAPON, "Cylinder01 1") : nullptr;
     if (!rod) return;
     const glm::vec3 toTip = rod->PointToWorld({0, RodLength, 0}) - _fishingPosition;
-    _fishingLine->SetPosition(_fishingPosition);
+    _fishingLine->SetPosition(_fishingPosition); // the middle of the rings; the float lies 0.4 metres beside it
     _fishingLine->SetRotation(LookRotation(toTip));
     _fishingLine->SetLocalScale({LineWidth, LineWidth, glm::length(toTip)}); // its model is one unit long, along z
 }

@@ -112,7 +112,7 @@ bool CanHandle(const LocalizedMessage& message)
     GamePlayer& player = GamePlayer::Instance();
     switch (message.Key)
     {
-    case UITT_MSG_FISHING_BLOCK: player.SetAutoPlay(false); return true;
+    case UITT_MSG_FISHING_BLOCK: player.SetAutoPlay(false); return true; // auto-hunt fishes, too
     case UITT_MSG_STONE_DETECT_FAIL_0:
     case UITT_MSG_STONE_DETECT_FAIL_1:
         if (const auto main = player.GetMainActor())

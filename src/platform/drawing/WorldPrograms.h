@@ -26,7 +26,7 @@ public:
         MaterialShader shader = MaterialShader::Standard;
         bool isTextured = false, glows = false;
         bool isSkinned = false;                  // bones move it
-        bool isShadow = false, fades = false;    // fades: only for shadows
+        bool isShadow = false, fades = false;    // fades: a shadow with gaps, as dense as the tint's alpha
         bool isOutline = false, isGhost = false; // isGhost: see IsGhost() in MaterialState.h
         bool operator==(const Kind&) const = default;
     };

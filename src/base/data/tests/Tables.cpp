@@ -42,7 +42,7 @@ West,en|pl,pl
     EXPECT_EQ(int(ItemData::GetEntityByKeyKey_Id(5)->Type), 99);
 
     const MobData& stone = *MobData::GetEntityByKeyKey_Id(101);
-    EXPECT_TRUE(stone.IsAgressive());
+    EXPECT_TRUE(stone.IsAgressive()); // its AIFlag -1 has all bits
     EXPECT_EQ(stone.GetRank(), EnumMobRank::S_PAWN);
     EXPECT_THAT(stone.RaceFlag, testing::ElementsAre(RACEFLAG_ANIMAL, RACEFLAG_ATT_DARK));
     EXPECT_FALSE(MobData::GetEntityByKeyKey_Id(102)->IsAgressive());

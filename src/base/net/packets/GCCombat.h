@@ -116,7 +116,7 @@ struct PacketGCDigMotion
     static void Fields(auto& self, auto&& wire) { wire(self.VID, self.TargetVID, self.Count); }
 };
 
-// Not used
+// ---- packets that the game doesn't use yet
 
 struct PacketGCMotion
 {

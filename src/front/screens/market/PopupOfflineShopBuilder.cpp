@@ -114,7 +114,7 @@ void PopupOfflineShopBuilder::SelectBagItem(int32_t pageCell, int32_t cell)
     ClearSelection();
     _selectedBagItem = BagItemSnapshot::At(cell);
     if (_selectedBagItem.Cell < 0) return;
-    _inventory->SelectEffectSlot(pageCell, false);
+    _inventory->SelectEffectSlot(pageCell, /*isGlobal=*/false);
     ShowTooltip([cell](UITooltip& tooltip) { tooltip.SetInventoryItem(cell, INVENTORY); });
     _buttonShopSell->Interactable = true;
 }

@@ -301,7 +301,7 @@ void PlayersTogether::CheckThatBothCanTrade()
     if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) return;
     Ask(players[size_t(Random(2))], "start-exchange");
     PlayFor(0.5);
-    for (const Player& player : players)
+    for (const Player& player : players) // "own offer -1" is there while the exchange window is open
         EXPECT_TRUE(ReadWindows(player).contains("own offer -1")) << player.character->info.Name << " can't trade";
 }
 

@@ -33,7 +33,8 @@ struct ServerCommands : SessionTest
 
 TEST_F(ServerCommands, CommandsReachTheirHandlers)
 {
-    // Emotions are recorded with the numbers of their animations, those for two with the partner's first.
+    // Emotions are recorded with the numbers of their animations. Those for two have the partner's VID, then the
+    // partner's animation, then the own one.
     const std::pair<const char*, const char*> rows[] = {
         {"dance1 5 0", "Ann.ActEmotion(334)"},
         {"dance6 5 0", "Ann.ActEmotion(339)"},

@@ -89,7 +89,7 @@ TEST_F(Rectangles, CanvasFitsEveryScreen)
     const struct
     {
         glm::vec2 screen;
-        float match;
+        float match; // 0 = fits the width, 1 = the height, WholeReference = both
         glm::vec2 units;
         const char* corner;
     } rows[] = {

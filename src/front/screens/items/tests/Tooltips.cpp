@@ -88,7 +88,7 @@ TEST_F(Tooltips, ItemsAndSkillsHaveCompleteTexts)
 
 TEST_F(Tooltips, EveryItemHasAPicture)
 {
-    constexpr int32_t Bag = 27995; // its picture also stands for items without one
+    constexpr int32_t Bag = 27995; // an empty bottle, in fact; its picture also stands for items without one
     for (const MetaData::ItemData& item : MetaData::ItemData::All())
         EXPECT_EQ(item.GetItemIcon() == fmt::format("icon/item/{}.tga", Bag), item.Id == Bag) << item.Id;
 }
