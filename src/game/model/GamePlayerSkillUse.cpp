@@ -92,9 +92,9 @@ bool GamePlayer::CheckSpecialSkill(int32_t skillIndex)
             GameRequests::Instance().SendUseSkillPacket(skillIndex, 0);
         return true;
     }
-    if (skillIndex != SkillIndex_Fishing) return false; // which is passive: another button casts the line
+    if (skillIndex != SkillIndex_Fishing) return false;
     if (!actor->IsFishingMode()) Refuse(*actor, "CANNOT_SKILL_EQUIP_FISHING_ROD");
-    return true;
+    return true; // fishing is passive: another button casts the line
 }
 
 bool GamePlayer::UseSkill(uint32_t slotIndex)
@@ -142,7 +142,7 @@ void GamePlayer::ReserveSkillAfterCurrent(IGameEntity& mainEntity, uint32_t slot
     if (isOneWaiting)
         Refuse(mainEntity, "CANNOT_SKILL_WAIT_COOLTIME");
     else if (CheckSkillUsable(slotIndex))
-        ReserveUseSkill(mainEntity.GetVID(), slotIndex, 1);
+        ReserveUseSkill(mainEntity.GetVID(), slotIndex, /*skillRange=*/1);
 }
 
 // Starts the skill's motion and sends the request. `target` is null for skills without one.
@@ -208,11 +208,13 @@ bool GamePlayer::CheckSkillUsable(uint32_t slotIndex)
     return true;
 }
 
+// GetNeedSP() is the cost in HP for skills that are paid with HP.
 bool GamePlayer::CheckShortLife(const SkillInstance& skill, const SkillData& data) const
 {
     return data.IsUseHPSkill() && GetStatus(POINT_HP) < data.GetNeedSP(skill.CurEfficientPercentage);
 }
 
+// Checks skills that are paid with HP, too: they need as much SP, but take none.
 bool GamePlayer::CheckShortMana(const SkillInstance& skill, const SkillData& data) const
 {
     if (skill.Index == SkillIndex_Summon) return false; // only the server checks this one

@@ -36,7 +36,7 @@ std::string GameNetworkStream::AddressText(uint32_t ip)
 
 void GameNetworkStream::Disconnect()
 {
-    ConnectionEvents::Instance().OnDisconnect(false, false);
+    ConnectionEvents::Instance().OnDisconnect(/*isRemote=*/false, /*isForced=*/false);
     NetworkStream::Disconnect();
     _packets.clear(); // a packet that waits for a map would block those of the next server
     _unreportedLoss.reset();
@@ -81,7 +81,7 @@ void GameNetworkStream::Update()
     CheckConnection();
     if (HandleQueuedPackets()) Guard("NetworkActorManager", [this] { _networkActorManager.Update(); });
     if (const std::optional<bool> isRemote = std::exchange(_unreportedLoss, {}))
-        ConnectionEvents::Instance().OnDisconnect(*isRemote, false);
+        ConnectionEvents::Instance().OnDisconnect(*isRemote, /*isForced=*/false);
 }
 
 static bool IsMainCharacterPacket(uint8_t header)

@@ -26,7 +26,7 @@ TEST_F(Runtime, ClocksFollowTheServer)
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 5000u) << "half a millisecond is rounded to the even offset";
     ElapsedTimer::SetServerTime(5001.5);
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 5002u);
-    ElapsedTimer::SetServerTime(0);
+    ElapsedTimer::SetServerTime(0); // ignored
     EXPECT_EQ(ElapsedTimer::GetServerTime(), 5002u);
 
     ElapsedTimer::SetFrameTime();

@@ -118,7 +118,7 @@ TEST_F(Texts, LookUpsAreCachedPerLanguage)
     EXPECT_EQ(TR::LocalizeGame("GAIN"), "{0} has {1} gold ({2:F2}%)");
     EXPECT_EQ(TR::LocalizeGame("GAIN", "Ilveth", 3, 12.345f), "Ilveth has 3 gold (12.35%)");
     EXPECT_EQ(TR::LocalizeGame("QUOTE"), "Say \"{0}\"");
-    EXPECT_EQ(TR::LocalizeGame("QUOTE", 1), "Say \"\"1\"\"");
+    EXPECT_EQ(TR::LocalizeGame("QUOTE", 1), "Say \"\"1\"\""); // only without arguments, "" becomes one quotation mark
     EXPECT_EQ(TR::LocalizeGame("BROKEN", 1), "1 {9} {x} } {");
     for (const char* key : {"BLANK", "day", "9_NAME1"})
         EXPECT_EQ(TR::LocalizeGame(key), key) << "a missing or blank text is replaced by its key";
@@ -171,7 +171,7 @@ TEST_F(Texts, ServerTokensAreReplaced)
     LocalizationManager::Create(manager);
     for (const auto& [text, shown] : {std::pair("Hello <{GREETING}>!", "Hello Go now!"),
                                       {"<{MSG}{s|1}{abc}>", "Threefold Cut and abc"},
-                                      {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"},
+                                      {"<{MSG}{[MOB|123456101]}{[MOB}>", "Stray Dog and [MOB"}, // the ID is 101
                                       {"<{OUTER}{<{INNER}>}>", "(in)"},
                                       {"<{A}{<{B}{x}>}>", "[<{B|x}>]"}, // a nested token can't have arguments
                                       {"<{OUTER}>", "({0})"},
@@ -181,6 +181,7 @@ TEST_F(Texts, ServerTokensAreReplaced)
                                       {"<> <x> <{OUTER}{s|}> <{OUTER}{s|7}>", "<> <x> (s|) (s|7)"},
                                       {"  ", ""}})
         EXPECT_EQ(manager.ParseLocalized(text), shown) << text;
+    // Without the check, a token ends at the first ">".
     EXPECT_EQ(manager.ParseLocalized("<{A}{<{B}>}>", /*checkScope*/ false), "[<{B|{1}]}>");
     EXPECT_EQ(manager.ParseLocalized({"<{\0INNER \0}>", 12}), "INNER ");
     EXPECT_THAT(log.Take(), testing::IsEmpty());

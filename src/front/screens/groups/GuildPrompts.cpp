@@ -11,6 +11,7 @@ namespace GameMain
 void GuildPrompts::OpenNameDialog()
 {
     constexpr size_t MinNameLength = 3;
+    // The dialog for passwords also asks for other short texts: GetInputPassword() returns its input field.
     const auto createGuild = [this] {
         const std::string name = Trim(_popupDialogGuildName->GetInputPassword()->Value());
         if (Length(name) > GUILD_NAME_MAX_LEN) return; // the input field takes no more letters

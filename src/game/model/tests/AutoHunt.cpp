@@ -98,6 +98,7 @@ TEST_F(AutoHunt, GoesAroundObstacles)
     wolf.AnswerGetPixelPosition = {0, 0, -10};
     hero.AnswerGetDistance = 10;
     EXPECT_THAT(UpdateAfter(0), StartsWith("Pick(8)"));
+    // The wolf is in direction 0. Detours lead 100 degrees away from that, first to one side.
     EXPECT_THAT(UpdateAfter(1), StartsWith("Hero.MoveToDirection(-100)")) << "the character hasn't moved for a second";
     EXPECT_THAT(UpdateAfter(0.5), StartsWith("Hero.MoveToDirection(-100)"));
     EXPECT_THAT(UpdateAfter(0.5), StartsWith("Pick(8)")) << "should try the direct way again";

@@ -87,7 +87,7 @@ TEST_F(CommunityPackets, GuildPacketsUpdateMembersAndBoard)
                           .GuildComment = {{.CommentId = 5, .Name = "Brakka", .Comment = " "},
                                            {.CommentId = 6, .Name = "Brakka", .Comment = "Hail"}}});
     ASSERT_EQ(guild.GetComments().size(), 1u) << "blank comments should be left out";
-    EXPECT_EQ(guild.GetComments()[0].Index, 1u);
+    EXPECT_EQ(guild.GetComments()[0].Index, 1u); // the blank one counts as 0
 }
 
 TEST_F(CommunityPackets, LeavingMembersAreRemoved)

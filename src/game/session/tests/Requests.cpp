@@ -50,7 +50,7 @@ struct Requests : SessionTest
     FakeMap map{{2000, 100}};
     FakeEntity hero{7};
 };
-constexpr glm::vec3 Position{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 for the server
+constexpr glm::vec3 Position{2000 - 1234.7f, 3, 467.3f}; // 1234.7, 567.3 on the server: sent as 123400, 56700
 }
 
 // "00*22" stands for 22 bytes of 00.

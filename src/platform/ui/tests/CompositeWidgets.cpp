@@ -110,7 +110,7 @@ TEST_F(CompositeWidgets, AutocompleteSuggestsMatches)
     EXPECT_FALSE(field->List());
     Type("x");
     PressKey(Key::Enter);
-    EXPECT_EQ(field->Field().Value(), "Amber Ring"); // a text that isn't in the source gives way to the last choice
+    EXPECT_EQ(field->Field().Value(), "Amber Ring"); // InvalidMode::BringBack, the default
     const struct
     {
         InvalidMode mode;

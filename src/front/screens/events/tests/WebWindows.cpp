@@ -361,7 +361,7 @@ TEST_F(DailyEvents, EachRewardIsGivenOnce)
     EXPECT_EQ(TakeMessages(), "The time to claim this reward is over.;");
     ClaimFirstReward();
     ReplyBadGateway();
-    EXPECT_EQ(TakeMessages(), "");
+    EXPECT_EQ(TakeMessages(), ""); // unlike in the attendance window, this failure isn't shown
     EXPECT_FALSE(IsFirstRewardClaimed());
     ClaimFirstReward();
     ShowCategory(2); // the card shows another event when the reply comes
