@@ -12,8 +12,8 @@ using GameMain::MetaData::ItemData;
 inline const ItemData* FindItemKind(uint32_t vnum) { return ItemData::GetEntityByKeyKey_Id(int32_t(vnum)); }
 
 // Cells that hold items: first the grid cells, then single ones, such as those for worn items. The grid has pages of
-// 6 x 6 cells, where an item covers its own cell and as many below as it is high. A single cell holds an item of any
-// size.
+// 6 x 6 cells, where an item covers as many cells as it is high, from its own one downwards. A single cell holds an
+// item of any size.
 class ItemContainer
 {
 public:

@@ -77,7 +77,7 @@ template<class T> auto hundredths(T& value)
             value, [](int32_t raw) { return raw / 100; }, [](int32_t v) { return WrapMultiply(v, 100); });
 }
 
-// ---- texts, in Latin-1. Reading stops at the first NUL.
+// ---- texts, in Latin-1: other characters are replaced, see ToLatin1(). Reading stops at the first NUL.
 
 template<class T> struct TextFormat : WireFormat
 {

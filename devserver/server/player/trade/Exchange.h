@@ -24,7 +24,7 @@ private:
     void StartWith(uint32_t vid);
     void OfferItem(ItemPos pos, uint8_t windowCell);
     void OfferGold(uint32_t gold);
-    void SendOfferChange(const PacketGCExchange& change); // after it; both sides have to accept again
+    void SendOfferChange(const PacketGCExchange& change); // call it after the change; both sides have to accept again
     void Accept();
     void Complete();
     void SendToBoth(PacketGCExchange packet); // sets PacketGCExchange::IsMe

@@ -187,7 +187,7 @@ void UIInventory::UseItemSlot(int32_t local)
         if (!_isRestrictUse) UseItem(cell);
         mouse.DetachObject();
         OverOutItemEvent();
-        UseSlotEvent(cell); // again after UseItem(); all windows that listen restrict the use
+        UseSlotEvent(cell); // a second time after UseItem(), but nobody listens then: see SetRestrictUse()
     }
     catch (const std::exception& failure)
     {
@@ -334,7 +334,7 @@ bool UIInventory::CanUseSrcItemToDstItem(int32_t itemId, int32_t srcCell, int32_
     const std::string_view use = item->GetUseType();
     const bool isEquipment = target && target->IsEquipment();
     if (use == "USE_CLEAN_SOCKET") return CanCleanBrokenRuvekStone(dstCell);
-    // Bonuses fill the lines from the first on, so 3 lines are enough to find one.
+    // Bonuses fill the lines from the first on, so it doesn't matter how many lines are checked.
     if (use == "USE_CHANGE_ATTRIBUTE") return isEquipment && CountBonuses(dstCell, 3) > 0;
     if (use == "USE_ADD_ATTRIBUTE" || use == "USE_ADD_ATTRIBUTE2")
         return isEquipment && CountBonuses(dstCell, ITEM_ATTRIBUTE_SLOT_NORM_NUM) < MaxAddableBonuses;

@@ -127,7 +127,7 @@ void MarketFilter::FillSkills()
     for (const MetaData::SkillData* skill : skills)
     {
         _skillTypes.push_back(skill->Id);
-        constexpr int32_t AnyGrade = -1;
+        constexpr int32_t AnyGrade = -1; // gives the name of the first grade
         names.push_back(TR::LocalizeSkill(skill->GetNameLocalizedKey(AnyGrade)));
     }
     _dropdownSkill->SetOptions(std::move(names));

@@ -14,7 +14,7 @@ struct UpgradeEvents : Singleton<UpgradeEvents>
 {
     // Asks whether to put a stone into a socket of the item.
     EVENT_RAISED_BY(EventOpenRuvekAttachDialog, OpenRuvekAttachDialog, int32_t /*materialCell*/, int32_t /*itemCell*/)
-    // The next three are never raised.
+    // The game never raises the next three.
     EVENT_RAISED_BY(EventShowUpgradeRefine, OnShowUpgradeRefine, uint32_t /*materialCell*/, uint32_t /*itemCell*/)
     EVENT_RAISED_BY(EventShowUpgradeStone, OnShowUpgradeStone, EnumUpgradeStoneType /*stoneType*/,
                     uint32_t /*materialCell*/, uint32_t /*itemCell*/)

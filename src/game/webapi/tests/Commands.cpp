@@ -184,6 +184,7 @@ TEST_F(Commands, EncryptedAnswersAreDecrypted)
     const std::string secret = "AAECAwQFBgcICQoLDA0ODwBdc3+6J6gMrOv+P2d5RDs="; // of {}, made with another tool
     const auto command = RunWithReply<GameCommand>(R"({"status":false,"encrypted":true,"data":")" + secret + R"("})");
     EXPECT_EQ(command->result(), kResult_OK);
+    // The decrypted {}, to which the reader adds the encrypted text: see GameApiServerResponse.
     EXPECT_EQ(command->Response.content->Write(), R"({"data_raw":")" + secret + R"("})");
 
     const std::pair<const char*, const char*> rows[] = {

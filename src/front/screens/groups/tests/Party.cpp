@@ -20,7 +20,7 @@ struct PartyPanel : GroupTest
         {
             constexpr uint8_t HealthPercentage = 50;
             QueuePacket(PacketGCPartyLink{pid, vid});
-            QueuePacket(PacketGCPartyUpdate{pid, role, HealthPercentage, {0, 3}});
+            QueuePacket(PacketGCPartyUpdate{pid, role, HealthPercentage, {0, 3}}); // 3: a bonus from the party
         }
         game.Update();
     }
@@ -28,7 +28,7 @@ struct PartyPanel : GroupTest
     {
         Join(connection->Id(), player.GetName(), hero.VID, PARTY_ROLE_LEADER);
         Join(Odrin, "Odrin", 70, PARTY_ROLE_BUFFER);
-        Join(Wren, " ", 0);
+        Join(Wren, " ", 0); // the list replaces a blank name by "offline"
         Frames(1, 0.01);
         RecordRequests();
     }
