@@ -207,6 +207,7 @@ struct Target final : Component, IFlyTargetableObject // shows the damage of eac
     glm::vec3 OnGetFlyTargetPosition() const override { return Host()->Position() + glm::vec3(0, 1, 0); }
     void OnShootDamage() override
     {
+        // Any numbers that differ from hit to hit.
         const int32_t damage = 137 + int32_t(Clock::Frame() % 90);
         const bool isCritical = Clock::Frame() % 3 == 0;
         DamageEffectManager::Instance().Create(Host(), damage, false, isCritical, false);

@@ -39,7 +39,7 @@ struct Characters final : Component
         data.Race = race;
         data.Type = TYPE_PC;
         data.Name = name;
-        data.Hair = 1;
+        data.Hair = 1; // the second hairstyle of each class; 0 is the default
         data.Level = 10 + race;
         data.EmpireID = 1;
         return data;

@@ -185,7 +185,7 @@ AttackTiming World::AttackTimingOf(const WorldEntity& entity) const
 
 bool World::IsArcher(const WorldEntity& entity) const
 {
-    return entity.player ? entity.player->equipment.HasBow() : AttackTimingOf(entity).Reach <= 0;
+    return entity.player ? entity.player->equipment.HasBow() : AttackTimingOf(entity).Reach <= 0; // 0 = shoots
 }
 
 // ---- what players see

@@ -106,6 +106,7 @@ glm::quat TransformOrientation(glm::quat rotation, const glm::mat3& basis)
 
 glm::mat4 TransformScaleShear(const glm::mat3& scaleShear, const glm::mat3& basis)
 {
+    // Transposed, because only this matrix has its columns stored as rows.
     return glm::mat4(glm::inverse(basis) * glm::transpose(scaleShear) * basis);
 }
 

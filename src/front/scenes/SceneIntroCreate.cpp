@@ -110,7 +110,10 @@ void SceneIntro::OnNameConfirmed()
 
 void SceneIntro::CreateNewCharacter()
 {
-    const auto showError = [this](const std::string& message) { ShowPopupMessage(message, false, true); };
+    // Also resets _isProcess, so that the player can try again.
+    const auto showError = [this](const std::string& message) {
+        ShowPopupMessage(message, /*disconnect=*/false, /*closeButton=*/true);
+    };
     const std::string name(Trim(_inputName->Value()));
     const std::string unsupportedLetters = LostInLatin1(name); // the server can't store them
     if (name.empty()) return showError(TR::LocalizeGame("CREATE_INPUT_NAME"));
@@ -147,7 +150,7 @@ void SceneIntro::OnCharacterCreateFailure(int32_t errorCode)
     if (!_trCharacterCreate->Active()) return;
     constexpr int32_t NameExists = 1;
     Stop(_iEnumeratorPhase);
-    ShowPopupMessage(TR::LocalizeGame(errorCode == NameExists ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"), false,
-                     true);
+    ShowPopupMessage(TR::LocalizeGame(errorCode == NameExists ? "CREATE_EXIST_SAME_NAME" : "CREATE_FAILURE"),
+                     /*disconnect=*/false, /*closeButton=*/true);
 }
 }

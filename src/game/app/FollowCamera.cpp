@@ -26,7 +26,7 @@ void RigShakeController::Created()
 
 void RigShakeController::SetNoCollider(bool value)
 {
-    if (Rig) Rig->AvoidsObstacles = value;
+    if (Rig) Rig->AvoidsObstacles = value; // the setting means that nothing hides the character
 }
 
 void RigShakeController::SetRollTarget(bool value)
@@ -110,7 +110,7 @@ void CameraRigZoom::Created()
 void CameraRigZoom::SetCameraZoom(float zoom)
 {
     const std::array<Orbit*, 3> orbits = Host()->Get<FreeLook>()->Orbits();
-    const float scale = (1 + zoom / 10) * 0.5f;
+    const float scale = (1 + zoom / 10) * 0.5f; // a zoom of 10 keeps the sizes of the template
     for (size_t i = 0; i < orbits.size(); ++i)
     {
         orbits[i]->Height = _templateOrbits[i].Height * scale;

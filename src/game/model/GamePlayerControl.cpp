@@ -20,7 +20,7 @@ void GamePlayer::SetTouchState(EnumTouchState state, bool isAuto)
 {
     const auto actor = GetMainActor();
     if (!actor || _isProcessingEmotion || actor->IsSleep()) return;
-    _isSmtMov = state == TS_DOUBLE_CLICK;
+    _isSmtMov = state == TS_DOUBLE_CLICK; // a single tap only selects
     if (_isSmtMov)
         OnDoubleClick(*actor, isAuto);
     else

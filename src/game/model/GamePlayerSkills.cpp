@@ -125,7 +125,7 @@ void PlayerSkills::SetComboSkillFlag(bool flag)
     if (level < 1 || !actor) return;
     constexpr int32_t MaxComboType = 2;
     actor->SetComboType(flag ? std::min(level, MaxComboType) : 0);
-    if (flag)
+    if (flag) // support skills have their own ID as the slot
         ActivateSkillSlot(SkillIndex_Combo);
     else
         DeactivateSkillSlot(SkillIndex_Combo);

@@ -23,6 +23,7 @@ void MeshView::Deactivated()
 float MeshView::Opacity() const
 {
     constexpr float OpacityForPlayer = 0.7f; // of characters that are hidden from others
+    // Each change takes a second.
     const float progress = std::clamp(float(Clock::Time()) - Appearance.changeTime, 0.0f, 1.0f);
     if (Appearance.isDissolving) return 1 - progress;
     switch (Appearance.visibility)

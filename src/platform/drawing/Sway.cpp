@@ -18,7 +18,8 @@ Swing::Offset Swing::At(double seconds, float start) const
     if (Spin != glm::vec3(0)) offset.rotation = FromAngles({angle(Spin.x), angle(Spin.y), angle(Spin.z)});
     if (Period <= 0) return offset;
     const double phase = (seconds / Period + start) * 2 * glm::pi<double>();
-    const glm::vec3 swing(std::sin(phase), std::sin(phase * 0.73), std::sin(phase * 1.27)); // -1 to 1
+    // -1 to 1, each axis at its own pace.
+    const glm::vec3 swing(std::sin(phase), std::sin(phase * 0.73), std::sin(phase * 1.27));
     offset.position = Move * swing;
     if (Turn != glm::vec3(0)) offset.rotation = FromAngles(Turn * swing);
     offset.scale = 1 + Grow * swing.x;

@@ -95,6 +95,7 @@ public:
 private:
     static constexpr float CourseHeight = 0.62f, Depth = 3; // Depth: how far it reaches into the ground
 
+    // -1 beside the wall, so that its ends reach down into the ground.
     int CoursesAt(int column) const { return column < 0 || column >= _columns ? -1 : _courses[size_t(column)]; }
 
     // side: -1 and 1 are the faces of the wall. Course -1 begins below the ground.

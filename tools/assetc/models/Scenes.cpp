@@ -383,7 +383,7 @@ void BuildRavenstone(SceneBuilder& scene)
     scene.Blossoms(1.6f, 5, Colour::Hex(0x8C7CD8));
 }
 
-// An abandoned cart with flowers in it. A wheel has come off, and it lies on that side.
+// An abandoned cart with flowers in it. One wheel has come off, and the cart leans to that side.
 void BuildOldCart(SceneBuilder& scene, Colour blossom)
 {
     const auto addWheel = [&](glm::vec3 position, float degrees, float leanDegrees) {

@@ -17,6 +17,6 @@ private:
     void AddLevelPoints();
     void RaiseLevel(int32_t level);
 
-    uint32_t _lastVictim = 101; // stray dogs at first
+    uint32_t _lastVictim = 101; // stray dogs at first, so that a polymorph marble always has a race
 };
 }

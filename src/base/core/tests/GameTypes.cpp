@@ -35,6 +35,7 @@ TEST(GameTypes, RacesPotionsAndBonusesAreClassified)
         EXPECT_FALSE(IsAutoPotion(id)) << id;
 
     EXPECT_EQ(GetPointType(APPLY_MALL_ATTBONUS), POINT_ATT_BONUS);
+    // Despite their names, UNUSED6 to UNUSED9 are the resistances to the first four classes.
     EXPECT_EQ(GetPointType(APPLY_RESIST_SHAMAN), POINT_ATTBONUS_UNUSED9);
     EXPECT_EQ(GetPointType(APPLY_DEF_GRADE + 1), POINT_MAX_NUM) << "later bonuses raise no point";
 }

@@ -62,6 +62,7 @@ TEST_F(Rows, ItemsReportTheirKind)
 )"},
           {"ItemValue", "ItemId,Value4\n7,258\n7,1\n9,4294967297\n"}});
 
+    // Only items that are used on another item have a type with a name. A potion isn't one of them.
     const std::pair<int32_t, std::string_view> useTypes[] = {{27995, "USE_UNKNOWN_TYPE"},
                                                              {2, "USE_TUNING"},
                                                              {3, "USE_RESET_COSTUME_ATTR"},

@@ -186,7 +186,7 @@ List Numbers
     EXPECT_EQ(sheet.LoadedFileName, "sheet.txt");
     EXPECT_EQ(sheet.keys, 7u);
     EXPECT_EQ(sheet.number, 2); // rounds half to even
-    EXPECT_FALSE(sheet.flag);   // flags are only set by position
+    EXPECT_FALSE(sheet.flag);   // a flag isn't read by its key, only from a line of values
     EXPECT_EQ(sheet.text, "old");
     EXPECT_TRUE(sheet.line.number == 1 && sheet.line.pair.a == 2 && sheet.line.pair.b == 3);
     ASSERT_EQ(sheet.lines.size(), 2u);

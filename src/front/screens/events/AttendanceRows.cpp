@@ -32,7 +32,7 @@ void AttendanceDate::Redraw()
     const bool isSelected = Day() == Owner()->SelectedDate(); // false for today's cell on the page of another month
     const bool isToday =
         isSelected && IsActiveMonth && Day() == Date(std::chrono::floor<std::chrono::days>(Clock::UtcNow()));
-    const bool isInPeriod = IsActiveMonth && day >= StartDay && day <= EndDay; // never in another month, with both -1
+    const bool isInPeriod = IsActiveMonth && day >= StartDay && day <= EndDay; // both days are -1 in another month
     if (isToday)
         _panel->Style = "day.today";
     else if (!isInPeriod)

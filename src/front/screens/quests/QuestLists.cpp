@@ -93,7 +93,7 @@ void PanelQuest::Refresh()
 
 Routine PanelQuest::Reload()
 {
-    co_await Seconds{1};
+    co_await Seconds{1}; // Refresh() starts this anew, so changes in quick succession rebuild the list once
     _controller->SetDataSource(std::make_shared<ObservableList<QuestData>>(_data));
 }
 

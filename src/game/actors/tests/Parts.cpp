@@ -162,7 +162,7 @@ TEST_F(Parts, EffectsFollowTheirBones)
     EXPECT_EQ(Effects().all[0]->scale, 1);
     const Ref<FadeGroup> body = actor->Host()->Get<FadeGroup>();
     body->IsPeaceful = true;
-    body->MarkObstructing(false);
+    body->MarkObstructing(/*isGiant=*/false);
     RunFor(0.01);
     EXPECT_EQ(Effects().all[0]->scale, 0) << "effects should disappear with an actor that has made room";
 

@@ -83,7 +83,7 @@ private:
     std::optional<AnimationGraph> _graph;
 };
 
-// Keeps the server time equal to the client's time.
+// Keeps the server time, by which entities move, equal to the client's time. It moves nothing itself.
 class TestMovement final : public Component
 {
 public:

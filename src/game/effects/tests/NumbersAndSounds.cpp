@@ -57,7 +57,7 @@ TEST_F(DamageNumbers, NumbersRiseFadeAndEndWithinOneSecond)
         offsets.insert(label->Host()->LocalPosition().x);
     EXPECT_EQ(offsets.size(), 3u) << "the numbers should be side by side";
     Frames(13, 0.05);
-    EXPECT_NEAR(number->FindInChildren<Label>()->Alpha(), 0.65f, 0.001f); // fades from 0.3 to 1.3 seconds
+    EXPECT_NEAR(number->FindInChildren<Label>()->Alpha(), 0.65f, 0.001f); // after 0.65 s; it fades from 0.3 s on
     Frames(8, 0.05);
     EXPECT_EQ(ShownNumbers(), "");
     for (int i = 0; i < 130; ++i) // a new one is only dropped if more than 128 are shown

@@ -354,7 +354,7 @@ struct RandomEvents : ManualMovement
         std::erase_if(server.GameWorld.entities, [](const auto& creature) { return creature.second->race == Dog; });
         ServerPlayer().SetPoint(POINT_HP, 30'000);
         GameRequests::SendCommand("/dismount");
-        Clock::Skip(100);
+        Clock::Skip(100); // seconds; ends all cooldowns
         PlayFor(0.3);
     }
 

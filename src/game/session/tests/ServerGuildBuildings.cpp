@@ -44,6 +44,7 @@ TEST_F(ServerGuildBuildings, GuildsBuildOnTheirOwnLand)
 
     connection->Body().SetPosition(server.GameWorld.atlas.Find("map_a1/guild-1")->position);
     Build(Smithy, ownLand);
+    // The bag had exactly the materials for one smithy.
     EXPECT_EQ(player.GetItemCountById(Stone), 0u);
     EXPECT_EQ(player.GetItemCountById(Beam), 0u);
     EXPECT_EQ(player.GetGoldAmount(), 50'000); // the smithy costs 200,000

@@ -191,7 +191,7 @@ TEST_F(ServerItems, PotionsHeal)
 {
     connection->SetPoint(POINT_HP, 100);
     UseItem(PotionCell);
-    EXPECT_EQ(player.GetStatus(POINT_HP), 160);
+    EXPECT_EQ(player.GetStatus(POINT_HP), 160); // a red potion restores 60
     EXPECT_EQ(player.GetItemCount(PotionCell), 49u);
 }
 

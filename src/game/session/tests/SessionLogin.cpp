@@ -89,6 +89,7 @@ TEST_F(SessionLogin, KeyIsAcceptedWithoutDataLength)
 {
     ScriptedServer server;
     Login("bob", "secret", 1, server.Port()); // 1: the login ends before it needs the game server
+    // AgreedLength: any number but 0, which would refuse the connection.
     server.Client().Send(PacketKeyAgreement{.AgreedLength = 2, .DataLength = 0, .Data = {9}});
     EXPECT_EQ(NextRequest<PacketCGKeyAgreement>(server.Client()).DataLength, 32);
 }

@@ -46,6 +46,7 @@ public:
 protected:
     ~SlotFeedback() = default;
     void ResetFeedback(); // as if no finger were there
+    // `_isActive` lets the reactions show. The slot's own Activate() sets it; it isn't Component::IsActive().
     bool _isActive = false, _isPointerDown = false, _isPointerInside = false;
 
 private:

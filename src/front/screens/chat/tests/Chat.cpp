@@ -66,8 +66,8 @@ TEST_F(Chat, SendsOnlyAllowedMessages)
     {
         std::string text;
         EnumChatType type;
-        double pause; // seconds before the message; the cooldown is 3, after a shout 300
-        std::string sent;
+        double pause;     // seconds before the message; the cooldown is 3, after a shout 300
+        std::string sent; // "TYPE:TEXT;", with the number of the chat type
         std::string left; // in the input field
     } rows[] = {
         {.text = "  <b>hi ", .type = CHAT_TYPE_TALKING, .pause = 0, .sent = "0:&lt;b&gt;hi;", .left = ""},

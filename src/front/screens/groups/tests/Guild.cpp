@@ -206,7 +206,7 @@ TEST_F(GuildWindow, EachWarHasOneBoard)
     model.OnGuildWarStart(1, 2000);
     model.OnGuildWarStart(2, 1000);
     model.OnGuildWarPoint(1, 2000, 6);
-    windows->DispatchCommand("WarUC 2000 8 1 7 0");
+    windows->DispatchCommand("WarUC 2000 8 1 7 0"); // each guild with its fighters, then the number of observers
     for (const char* invalid : {"WarUC", "WarUC 1 2 3", "WarUC 2 8 x 7 0", "WarUC 2 -1 1000 7 0"})
         windows->DispatchCommand(invalid);
     EXPECT_EQ(ShownWars(), "Two -1; Thousand -1; One(7) 6; More(8) -1; ");
