@@ -190,6 +190,7 @@ TEST_F(Possessions, PrivateShopRefusesItemsThatCantBeGiven)
          {std::pair(Crate, SUBHEADER_GC_SHOP_ERROR), std::pair(Potion, SUBHEADER_GC_SHOP_OPEN_OWNER)})
     {
         arven.connection->inventory.ContainerOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
+        // One item from cell 0 of the bag, for 100 gold, in cell 0 of the shop.
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
         arven.WaitFor<PacketGCNewOfflineshop>(
             [&](const PacketGCNewOfflineshop& packet) { return packet.SubHeader == reply; });
@@ -217,7 +218,7 @@ TEST_F(Possessions, RandomRequestsEarnNothing)
 {
     TestPlayer arven(*server, "a");
     WorldEntity& wolf = AddMonster(Wolf, arven);
-    wolf.SetPosition(wolf.Destination() + glm::vec2(60, 0));
+    wolf.SetPosition(wolf.Destination() + glm::vec2(60, 0)); // out of reach, also of arrows and skills
     std::mt19937 random(7);
     const auto any = [&](uint32_t end) { return uint32_t(random() % end); }; // below `end`
     const auto vid = [&] {                                                   // often of something that exists

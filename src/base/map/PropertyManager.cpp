@@ -49,7 +49,7 @@ void PropertyLoader::Load(const std::string& folder)
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder, missing))
         if (file.is_regular_file(missing)) files.push_back(file.path());
     std::ranges::sort(files);
-    // Each kind of object has its own extension.
+    // Each kind of object has its own extension. A file that isn't a property file ends the whole search.
     for (const char* extension : {".pr", ".prt", ".prb", ".pre", ".pra", ".prd"})
         for (const auto& file : files)
             if (file.extension() == extension && !Read(file.string())) return;

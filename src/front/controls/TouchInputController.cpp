@@ -75,7 +75,7 @@ void TouchInputController::SetLookSensivity(float sensitivity)
     constexpr int LowFrameRate = 30; // makes turning feel slower, so a swipe turns the camera twice as far
     sensitivity = TouchPadSensitivity(sensitivity);
     _frameRate = Clock::TargetFrameRate;
-    if (_frameRate <= LowFrameRate) sensitivity *= 2;
+    if (_frameRate <= LowFrameRate) sensitivity *= 2; // also if no rate is set (-1)
     if (API::RemoteConfig::Instance().GetCurrentServer().SensivityAndroidFix) sensitivity *= 2; // on any system
     _touchPad->Sensitivity = glm::vec2(sensitivity);
 }

@@ -7,7 +7,7 @@ namespace GameMain
 class UIAffectShower;
 class UIQuestDialog;
 
-// Refreshes the open boards of the HUD when the player's state changes.
+// Refreshes the boards of the HUD, also hidden ones, when the player's state changes.
 class GameInterface final : public SingletonBehaviour<GameInterface>
 {
 public:

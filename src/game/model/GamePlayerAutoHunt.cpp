@@ -244,8 +244,8 @@ void GamePlayer::AutoAttackSkill(IGameEntity& mainEntity)
     }
 }
 
-// Returns false if a skill isn't learned yet. Then stops auto-hunt, and learns the skill if the player has a point for
-// it.
+// If a skill isn't learned yet, stops auto-hunt and returns false; learns the skill if the player has a point for it.
+// Without a point, players below AllSkillsLevel may hunt with the skills that they have.
 bool GamePlayer::EnsureSkillsLearned(IGameEntity& mainEntity, std::span<const int32_t> slots)
 {
     constexpr uint32_t AllSkillsLevel = 6; // from this level on, the player can have learned all skills

@@ -136,6 +136,7 @@ template<> void GameNetworkStream::Recv(const PacketGCSafeboxSet& packet)
 {
     GameSafeBox::Instance().SetItemData(uint8_t(packet.Cell.Cell), ToItemData(packet));
 }
+// Despite its name, the packet is only about the storage.
 template<> void GameNetworkStream::Recv(const PacketGCItemDel& packet)
 {
     GameSafeBox::Instance().DelItemData(packet.Pos);

@@ -74,7 +74,7 @@ std::unique_ptr<Sound> AssetReader<Sound>::Read(AssetFile file)
     auto sound = std::make_unique<Sound>(Sound{.rate = info.samplerate, .channels = std::min(info.channels, 2)});
     if (info.channels <= 2)
         sound->samples = std::move(all);
-    else
+    else // keeps the first two channels
         for (size_t i = 0; i < all.size(); i += size_t(info.channels))
             sound->samples.insert(sound->samples.end(), {all[i], all[i + 1]});
     return sound;

@@ -196,6 +196,7 @@ TEST_F(Fights, PushFromServerSlidesOrKnocksDown)
         float from, to, end; // positions
         EnumAnimationName motion;
     };
+    // An actor falls if it is pushed farther than 1.5 metres.
     for (const Row& row : {Row{0, 1.4f, 1.4f, NAME_WAIT},
                            {0, 1.6f, 1.6f, NAME_DAMAGE_FLYING},
                            {19, 21, 19, NAME_WAIT}}) // a wall is in the way

@@ -52,6 +52,7 @@ TEST_F(Chats, WindowKeepsLatestLinesOfEnabledModes)
     chat.AppendChat(CHAT_TYPE_NOTICE, "");
     EXPECT_EQ(DescribeLines(MainWindow), "2..51 (50 lines)");
 
+    // A new window shows all modes, but stays empty until one of them is switched on or off.
     chat.CreateChatSet(OtherWindow);
     EXPECT_EQ(DescribeLines(OtherWindow), "");
     EXPECT_FALSE(chat.ToggleChatMode(OtherWindow, CHAT_TYPE_NOTICE));
@@ -120,7 +121,7 @@ TEST_F(Chats, ConversationsCanBeDeleted)
     chat.DeleteWhisper("Tom");
     ASSERT_EQ(chat.GetWhisperList().size(), 1u);
     EXPECT_EQ(chat.GetWhisperList()[0]->CharacterName, "Ann");
-    for (const char* name : {"Bob", "Tom", "Eve"})
+    for (const char* name : {"Bob", "Tom", "Eve"}) // GetWhisper() creates the conversations
         chat.GetWhisper(name);
     chat.DeleteWhisper(chat.GetWhisperList()[0]->CharacterName); // the name belongs to the deleted conversation
     EXPECT_EQ(chat.GetWhisperList().size(), 3u);

@@ -32,7 +32,7 @@ protected:
     void OnUpdatePickingSlot() override;
 
 private:
-    static constexpr size_t TempSlotCount = 10; // four are used: one for use mode, and one for each cell of an item
+    static constexpr size_t TempSlotCount = 10; // more than needed: one for use mode, three for the cells of an item
     struct Footprint // the cells that the dragged item would cover if the player dropped it now
     {
         int32_t column = 0, firstRow = 0;

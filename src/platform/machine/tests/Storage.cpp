@@ -136,7 +136,7 @@ TEST_F(Storage, TwoProgramsKeepEachOthersPreferences)
     close(third); // as if it had been killed
     first.WriteChanges();
     EXPECT_TRUE(PreferenceStore(file).Find("Gone")) << "a failed write isn't tried again in every frame";
-    clock.Step(6);
+    clock.Step(6); // the next try comes after 5 seconds
     first.WriteChanges();
 
     const PreferenceStore next(file);

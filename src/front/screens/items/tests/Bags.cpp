@@ -266,6 +266,7 @@ TEST_F(Bags, OnlyConfirmedItemIsDropped)
     EXPECT_EQ(player.GetItemCountById(RedPotion), 0u);
 }
 
+// The window moves a stone out of cell 0 before it names its cell to the server.
 TEST_F(Bags, QuestGetsStoneFromFirstCell)
 {
     constexpr uint32_t Stone = 28030;
