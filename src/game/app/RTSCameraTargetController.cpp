@@ -111,6 +111,7 @@ void RTSCameraTargetController::HandleMouseDrag()
     if (!_isDragging) return;
     const glm::vec2 offset = _touchPoint - _mouseLockPos;
     const bool isMoving = glm::length(offset) > CameraDragDeadZone;
+    // CameraMouseSpeed is reached 100 pixels away from where the finger came down.
     if (isMoving) MoveTargetRelativeToCamera({offset.x, 0, offset.y}, CameraMouseSpeed / 100);
     OnMouseDragHandled({.isMoving = isMoving, .mousePosition = _touchPoint});
 }
@@ -152,7 +153,7 @@ void RTSCameraTargetController::HandleRotation()
     else if (_isRotating)
         OnRotateStopped();
     _isRotating = isRotated;
-    if (isRotated) Rotate(_fingers[0].ScaledDelta() / 10.0f);
+    if (isRotated) Rotate(_fingers[0].ScaledDelta() / 10.0f); // CameraRotateSpeed: degrees per 10 scaled pixels
     for (SmoothAngle* angle : {&_cameraRotate, &_cameraTilt})
         angle->current = SmoothDamp(angle->current, angle->target, angle->velocity, CameraTargetRotateSmoothTime / 100,
                                     GetTimeScale());

@@ -62,6 +62,7 @@ std::string GameChat::RemoveRichText2(std::string text)
     const auto remove = [&](const char* tag) {
         text = ReplaceAll(ReplaceAll(std::move(text), fmt::format("<{}>", tag), ""), fmt::format("</{}>", tag), "");
     };
+    // The order decides what is left of a tag inside another: "<b<i>>" becomes "<b>".
     removeWithValue("color");
     for (const char* tag : {"b", "i"})
         remove(tag);

@@ -1,8 +1,8 @@
 #pragma once
 #include "world/DistanceField.h"
 
-// Computes paths through a distance field synchronously, for tools. The arrows on the ground use jobs instead: see
-// Pathfinding.h.
+// Computes paths through a distance field synchronously, for tools; only tests use it yet. The arrows on the ground use
+// jobs instead: see Pathfinding.h.
 namespace GameMain
 {
 int32_t GetExtraCostByNearWall(const MapGrids& map, glm::ivec2 cell); // number of walls among the 25 cells around it

@@ -17,7 +17,7 @@ std::vector<Ref<MeshView>> Outline::Targets() const
         // An outline would reveal a hidden character.
         if (view->Appearance.visibility == MeshAppearance::HiddenFromAll) return false;
         const Ref<FadeGroup> group = view->GetFadeGroup();
-        return !group || group->Fading.IsOver();
+        return !group || group->Fading.IsOver(); // IsOver() = opaque again
     };
     std::erase_if(views, std::not_fn(isOutlined));
     return views;

@@ -1,4 +1,4 @@
-// Fingers and keys for tests of screens. Each event of a finger or key takes a frame.
+// Fingers and keys for tests of screens. Each event of a finger and each press of a key takes a frame.
 #pragma once
 #include "testing/Testing.h"
 #include "ui/EventSystem.h"

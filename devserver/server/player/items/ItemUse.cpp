@@ -291,8 +291,7 @@ bool ItemUse::UseReturnScroll(ItemPos pos)
 {
     auto& sockets = _player.inventory.ItemAt(pos)->Sockets;
     const glm::vec2 stored(sockets[PositionSocketX], sockets[PositionSocketY]);
-    for (const glm::vec2 destination :
-         {stored / float(HundredthsPerUnit), stored}) // older saved games have whole units
+    for (const glm::vec2 destination : {stored / float(HundredthsPerUnit), stored}) // old saves have whole units
         if (_world.atlas.Contains(destination))
         {
             _player.travel.Warp(destination);

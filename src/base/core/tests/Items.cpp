@@ -23,7 +23,7 @@ TEST(Items, PositionsAreClassifiedByCell)
         {{DRAGON_SOUL_INVENTORY, 220}, true, false, false},
         {{DRAGON_SOUL_INVENTORY, 960}, false, false, false},
         {{SAFEBOX, 0}, false, false, false},
-        {{SAFEBOX, 290}, false, false, true},
+        {{SAFEBOX, 290}, false, false, true}, // IsBeltInventoryCell() ignores the window
     };
     for (const auto& row : rows)
     {

@@ -111,6 +111,7 @@ std::vector<int32_t> PopupSkill::GetSkills(std::string_view key) const
             if (empire != ownEmpire) skills.push_back(SkillIndex_Language1 + empire - EMPIRE_A);
     }
     if (IsPreview()) return skills;
+    // The slots of these skills have the same numbers; those of skills that the player can't have are empty.
     std::erase_if(skills, [](int32_t skill) { return !GamePlayer::Instance().GetSkillIndex(uint32_t(skill)); });
     return skills;
 }

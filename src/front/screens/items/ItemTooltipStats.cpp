@@ -54,6 +54,7 @@ void ItemTooltipText::AppendAccessory()
     if (absorbed && absorbed->Type == ITEM_TYPE_ARMOR)
     {
         const int32_t defence = UITooltip::CalcAcceValue(absorbed->GetValue(ArmourValue::Defence), absorption);
+        // Refining counts twice, as in GetTotalDefence().
         const int32_t refineBonus =
             UITooltip::CalcAcceValue(2 * absorbed->GetValue(ArmourValue::RefineBonus), absorption);
         if (defence >= 1)

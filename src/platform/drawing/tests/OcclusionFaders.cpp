@@ -165,7 +165,9 @@ TEST_F(OcclusionFaders, BodiesFadeGently)
     for (int i = 0; i < 60; ++i)
     {
         Frames(1, 0.02);
-        const bool isAtCamera = i % 20 > 10; // now and then; in front of the character all the time
+        // The enemy hides the character all the time. Now and then it is right at the camera, where it counts as a
+        // giant.
+        const bool isAtCamera = i % 20 > 10;
         enemy->MarkObstructing(isAtCamera);
         const float opacity = enemy->UpdateOpacity();
         EXPECT_LT(std::abs(opacity - lastOpacity), 0.3f) << "an enemy shouldn't flicker";
