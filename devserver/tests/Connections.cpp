@@ -56,7 +56,7 @@ TEST_F(Connections, ReadsReplyByteByByteAndNoticesDisconnect)
 
 TEST_F(Connections, FailureToConnectIsReportedOnce)
 {
-    const uint16_t port = ScriptedServer().Port();
+    const uint16_t port = ScriptedServer().Port(); // nobody listens there any more
     EXPECT_TRUE(client.Connect("127.0.0.1", port));
     EXPECT_EQ(TakeEvents(), "failure");
     Frames(3);

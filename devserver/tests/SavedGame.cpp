@@ -49,6 +49,7 @@ TEST_F(SavedGames, AllCharactersOfTextAreSaved)
     EXPECT_TRUE(loaded.guilds.Find("Owls")->Comments.at(0).Comment == all);
 }
 
+// Quick slots whose item is used up, each with the item that it waits for.
 TEST_F(SavedGames, WaitingQuickSlotsAreSaved)
 {
     World world = NewWorld(), loaded = NewWorld();

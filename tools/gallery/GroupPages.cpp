@@ -29,7 +29,8 @@ private:
     Routine RunPage() override
     {
         const Ref<MainWindows> windows = MainWindows::OpenOnly(Host(), {&AddGroupWindows});
-        Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40}; // so that a leader can give all roles
+        // Leadership at its highest grade and level, so that the leader can give all roles.
+        Connection().CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
         Connection().training.SendSkills();
         SendData(Connection());
         co_await WaitFrames();

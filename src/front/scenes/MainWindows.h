@@ -12,9 +12,10 @@ class PopupMain;
 
 // The canvases of the scene, from the bottom to the top. CanvasTouch takes touches on the world, CanvasHud has the bars
 // and action buttons, Canvas the menus, small panels and most windows, Canvas1 the chat and the large window with tabs,
-// Canvas2 the question where to revive, CanvasLayoutCustomizer the editor of the HUD's layout, CanvasObserver the
-// button to leave a watched fight, CanvasBuildGuilding the placing of guild buildings, CanvasDeath the buttons of a
-// soul, CanvasLoading the picture while a map loads, and Canvas3 questions and messages above everything else.
+// Canvas2 the question where to revive, the game settings and received rewards, CanvasLayoutCustomizer the editor of
+// the HUD's layout, CanvasObserver the button to leave a watched fight, CanvasBuildGuilding the placing of guild
+// buildings, CanvasDeath the buttons of a soul, CanvasLoading the picture while a map loads, and Canvas3 questions and
+// messages above everything else.
 ENUMERATION(MainCanvas, uint8_t, CanvasTouch, CanvasHud, Canvas, Canvas1, Canvas2, CanvasLayoutCustomizer,
             CanvasObserver, CanvasBuildGuilding, CanvasDeath, CanvasLoading, Canvas3)
 

@@ -47,7 +47,7 @@ LineCollection& Lines()
 }
 
 bool DebugLines::IsShown() { return RendererFeatures::IsActive("DebugLinesFeature"); }
-size_t DebugLines::Count() { return Lines().corners.size() / 2; }
+size_t DebugLines::Count() { return Lines().corners.size() / 2; } // two triangles for four corners
 
 void DebugLines::Line(glm::vec3 from, glm::vec3 to, Colour colour, float thickness)
 {

@@ -58,8 +58,9 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
 
 TEST_F(Screens, SlotTypesHaveTheirWindow)
 {
-    EXPECT_EQ(SlotTypeToInventoryType(SLOT_TYPE_SAFEBOX), RESERVED_WINDOW);
+    EXPECT_EQ(SlotTypeToInventoryType(SLOT_TYPE_SAFEBOX), RESERVED_WINDOW); // none: only the two bags have one
     EXPECT_EQ(SlotTypeToInventoryType(SLOT_TYPE_DRAGON_SOUL_INVENTORY), DRAGON_SOUL_INVENTORY);
+    // Worn dragon souls are in the cells 248 to 265 of the bag's window.
     EXPECT_TRUE(IsDragonSoulEquipmentSlot(INVENTORY, 248) && IsDragonSoulEquipmentSlot(INVENTORY, 265));
     EXPECT_FALSE(IsDragonSoulEquipmentSlot(INVENTORY, 266) || IsDragonSoulEquipmentSlot(EQUIPMENT, 250));
 }

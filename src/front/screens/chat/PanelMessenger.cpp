@@ -161,6 +161,7 @@ void PanelMessenger::OpenWhisperDialog(const std::string& name)
     constexpr size_t MaxMessageLength = 255;
     const std::string title = TR::LocalizeInterface("MESSENGER_WHISPER");
     const auto send = [this, name] {
+        // The dialog for passwords also asks for other texts.
         const std::string text = _dialogWhisper->GetInputPassword()->Value();
         if (!HasLength(text, 1, MaxMessageLength)) return;
         GameChat::Instance().AppendWhisper(WHISPER_TYPE_CHAT, GamePlayer::Instance().GetName(), name, text);

@@ -14,8 +14,8 @@ TEST(CloudConfigs, ValuesComeFromFileAndStayWhenItBreaks)
         Lifetime Life;
     } owner;
     const auto fetch = [&] { // records the origin of the values
-        const auto task =
-            CloudConfig::Fetch({}, {}, owner, [](ConfigOrigin origin) { RecordEvent(std::string(EnumName(origin))); });
+        const auto task = CloudConfig::Fetch(/*user=*/{}, /*app=*/{}, owner,
+                                             [](ConfigOrigin origin) { RecordEvent(std::string(EnumName(origin))); });
         EXPECT_FALSE(task.Ended());
         Frames(1);
         EXPECT_TRUE(task.Ended());
