@@ -96,7 +96,7 @@ void ChangeMessengerList(benchmark::State& state)
     for (int i = 0; i < 1000; ++i)
         add(fmt::format("Odrin {}", i));
     PacketGCGuildSubInfo guild;
-    guild.GuildID = uint32_t(state.range(0));
+    guild.GuildID = uint32_t(state.range(0)); // 0 = the player has no guild
     GameGuild::Instance().SetGuildInfo(guild);
     const Ref<PanelMessenger> panel = OpenScreen<PanelMessenger>(fixture.canvas);
     panel->Host()->SetActive(true);

@@ -40,7 +40,7 @@ void GamePlayer::ClearPlayerStatus()
     _quickSlots = {};
     _quickPageIndex = 0;
     ClearItems();
-    ClearSkillData(true);
+    ClearSkillData(/*isAll=*/true);
     _isHorseCalled = _isAutoPlay = _isConsumingStamina = false;
     _inGuildAreaId = 0; // so that entering the area is announced again
     ClearPet();

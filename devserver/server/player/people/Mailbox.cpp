@@ -20,7 +20,7 @@ void Mailbox::HandleCommand(const CommandWords& words)
     Mail* mail = FindBy(_account->mails, NumberAt(words, 2), &Mail::MailId);
     if (!mail) return Inform("SAY_NO_MAIL");
     mail->IsRead = true;
-    if (words[1] == "p" && !mail->IsTaken)
+    if (words[1] == "p" && !mail->IsTaken) // "p" takes the rewards, "r" only marks the mail as read
     {
         std::vector<GameItemData> gifts;
         for (const MailReward& reward : mail->Rewards) // without flags, as clients get those of the item table

@@ -115,6 +115,7 @@ TEST(TradePackets, ListsEndWithPacketOrCount)
     EXPECT_TRUE(ReadWire<PacketGCGuild>("08 00*34 02").GuildInfo->HasLand);
 
     const auto land = ReadWire<PacketGCLandList>("01 00*3 6A FF FF FF FA 00*3 00*12").Lands.at(0);
+    // The packet has -150 and 250 hundredths, which are cut to whole units.
     EXPECT_EQ(land.X, -1);
     EXPECT_EQ(land.Y, 2);
     EXPECT_THROW(ReadWire<PacketGCLandList>("00*25"), EndOfData);

@@ -48,6 +48,7 @@ struct SkillUseTest : ControlTest
         return TakeEvents() + (isUsed ? " used" : "");
     }
 
+    // Item 27801 is the bait in the tests of auto-hunt.
     GameTables tables{
         {{"ItemData", "Id,Type,SubType\n27801,,\n8000,ITEM_TYPE_WEAPON,WEAPON_ARROW\n"},
          {"SkillData",

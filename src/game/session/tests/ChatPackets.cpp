@@ -103,6 +103,8 @@ struct ChatPackets : SessionTest
         return Receive(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
     }
 
+    // In LocaleSystem, the texts 64 and 175 trigger actions, 188 stands for no empire, 790 is the first empire's name,
+    // and names of bonuses begin with 792.
     GameTables tables{
         {{"ItemData", "Id\n50806\n50801\n"},
          {"LocaleItem", "name,en\n50806,Festival Punch\n50801,Potion\n"},
@@ -277,7 +279,7 @@ TEST_F(ChatPackets, RandomMessagesDoNoHarm)
         Receive(PacketGCWhisper{EnumWhisperType(lines.Below(7)), line.substr(0, 2), 0, line});
         log.Take();
     }
-    EXPECT_EQ(chat.GetChatSet(0)->Lines.size(), 50u);
+    EXPECT_EQ(chat.GetChatSet(0)->Lines.size(), 50u); // a chat window keeps no more
     for (const ChatLine& line : chat.GetChatSet(0)->Lines)
         if (line.Type == CHAT_TYPE_SHOUT) EXPECT_EQ(line.Text.find('<'), std::string::npos) << line.Text;
     EXPECT_EQ(Receive(PacketGCChat{.Type = CHAT_TYPE_SHOUT, .VID = 5, .Empire = EMPIRE_B, .Message = "Bob : hi"}),

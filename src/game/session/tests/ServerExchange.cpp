@@ -19,7 +19,7 @@ struct ServerExchange : ServerSessionTest
     {
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
             if (!owner.inventory.ItemAt(ItemPos(cell)))
-                owner.inventory.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200};
+                owner.inventory.ContainerOf(INVENTORY)->Items[cell] = {.Vnum = 27799, .Count = 200}; // fish bones
     }
     const GameExchange& exchange = GameExchange::Instance();
 };
