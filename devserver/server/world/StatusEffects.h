@@ -11,6 +11,6 @@ void EndSkill(World& world, WorldEntity& bearer, uint32_t skill);
 void EndAllSkills(World& world, WorldEntity& bearer);
 void EndAtDeath(World& world, WorldEntity& bearer); // all that don't outlive death
 void EndAll(World& world, WorldEntity& bearer);
-// Ends expired effects, and applies the damage of poison.
+// Ends expired effects, and applies the damage of poison, fire and bleeding.
 void Step(World& world, WorldEntity& bearer, Milliseconds now);
 }

@@ -22,7 +22,7 @@ struct RadialQuickbarButton
 };
 
 // A quick bar slot with its content: an item, a skill or an emotion. A tap uses the content. While the bar is unlocked,
-// a tap opens the editor instead, and free slots have a plus sign.
+// a tap opens the editor instead, and slots that are empty or cool down have a plus sign.
 class QuickBarButton final : public Component
 {
 public:

@@ -174,7 +174,7 @@ const std::map<std::string_view, TradingPlayer::ItemOrder> TradingPlayer::ItemOr
                  uint32_t) { Game().SendItemMovePacket(selected.cell, selected.nextCell, selected.count); }},
     {"store",
      [](TradingPlayer&, const SelectedItem& selected, uint32_t number) {
-         GameRequests::SendCommand("/safebox_password 000000");
+         GameRequests::SendCommand("/safebox_password 000000"); // opens the storage
          Game().SendSafeboxCheckInPacket(INVENTORY, selected.cell, int32_t(number % StorageCells));
      }},
     {"drop",
