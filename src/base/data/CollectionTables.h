@@ -33,7 +33,7 @@ struct CollectionRewardBuff final : TableRow<CollectionRewardBuff>
     COLUMN(int32_t, CollectionId)
     COLUMN(EnumApplyTypes, ApplyType)
     COLUMN(int32_t, ApplyValue)
-    KEY(KeyCollectionId, CollectionId)
+    KEY(KeyCollectionId, CollectionId) // finds only the first of them; the index finds all
     INDEX(IndexCollectionId, CollectionId)
 };
 }

@@ -35,7 +35,7 @@ struct RaceTiming
         field("Path", self.Path);
         field("Walk", self.Walk);
         field("Run", self.Run);
-        field("Blow", self.Attacks);
+        field("Blow", self.Attacks); // the asset compiler writes them with this name
     }
 };
 

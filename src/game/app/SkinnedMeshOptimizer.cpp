@@ -44,7 +44,7 @@ void SkinnedMeshOptimizer::Optimize(Actor& actor, float distance, bool isVisible
 {
     const Ref<IGameEntity> entity = actor.GetEntity();
     const bool isMain = actor.IsMain();
-    const bool isInParty = isMain || (entity && entity->IsPartyMember());
+    const bool isInParty = isMain || (entity && entity->IsPartyMember()); // the player counts even without a party
     Apply(actor, {.bonesPerVertex = isMain ? NearQuality : GetBonesPerVertex(distance),
                   .hasMotionVectors = isMain || distance <= MotionVectorDistance,
                   .isDrawn = isInParty || distance <= CullDistance,

@@ -96,8 +96,8 @@ public:
     bool FindRaceType(uint32_t race, EnumActorType& type);              // also finds out whether it is a boss
     void SetVirtualNumber(uint32_t number) { _virtualNumber = number; } // race as sent by the server
     void SetIsSoul(bool isSoul);
-    void SetIsMain(bool isMain) override;
-    void SetMainInstance();
+    void SetIsMain(bool isMain) override; // marks only its actor as the local player's
+    void SetMainInstance();               // makes it the local player's entity, also for CharacterManager
     void SetLevel(int32_t level) override { _level = uint32_t(level); }
     void SetOwner(uint32_t vid) override;
     void SetMoveSpeed(uint32_t percent) override;
@@ -118,6 +118,7 @@ public:
     float GetAdvancingRotation() const override;
     float GetDistance(const IGameEntity& other) const override;
     float GetDistanceFromDestPixelPosition(glm::vec3 position) const override;
+    // Looks in all directions, despite its name.
     Ref<IGameEntity> GetFrontInstance(float range) const override { return GetClosestEntity(range, false); }
     Ref<IGameEntity> GetClosestEntity(float range, bool isOnlyPC) const override;
     Ref<IGameEntity> GetClosestMine(float range) const override;

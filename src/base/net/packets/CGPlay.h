@@ -91,7 +91,7 @@ struct PacketCGFlyTargeting // target of the current skill's projectile
     int32_t _x = 0, _y = 0; // in map units
     static void Fields(auto& self, auto&& wire) { wire(self._vid, hundredths(self._x), hundredths(self._y)); }
 };
-struct PacketCGAddFlyTargeting : PacketCGFlyTargeting // a further target
+struct PacketCGAddFlyTargeting : PacketCGFlyTargeting // a further target; its position is that in the scene
 {
     static constexpr auto Header = Opcode::Request::HEADER_CG_ADD_FLY_TARGETING;
 };

@@ -89,7 +89,7 @@ std::span<const PanelAutoPotion::Amount> PanelAutoPotion::Amounts()
         {&My::_sliderAutoPotionWaterHP, &My::_textAutoPotionWaterHP, &Setting::AutoPotionWaterHPPercent, Unit::Percent},
         {&My::_sliderAutoPotionWaterMP, &My::_textAutoPotionWaterMP, &Setting::AutoPotionWaterMPPercent, Unit::Percent},
         {&My::_sliderAutoPotionWaterHPTime, &My::_textAutoPotionWaterHPTime, &Setting::AutoPotionWaterHPTimePercent,
-         Unit::TenthsOfSecond},
+         Unit::TenthsOfSecond}, // despite the setting's name
         {&My::_sliderAutoPotionWaterMPTime, &My::_textAutoPotionWaterMPTime, &Setting::AutoPotionWaterMPTimePercent,
          Unit::TenthsOfSecond},
     };

@@ -30,7 +30,7 @@ void PanelParty::Created()
 
 float PanelParty::Bottom() const
 {
-    constexpr float ListTop = 204;
+    constexpr float ListTop = 204; // units from the upper edge
     if (!_controller->Count()) return 0;
     return _canvas->Enabled() ? ListTop + _controller->Height() : ListTop;
 }

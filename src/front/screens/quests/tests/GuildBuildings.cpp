@@ -89,7 +89,7 @@ TEST_F(GuildBuildings, PositionAndRotationOfPreviewAreSent)
     for (const auto& [yaw, sentYaw] : rows)
     {
         popup->Host()->SetActive(true);
-        SelectCategory("Facility");
+        SelectCategory("Facility"); // after the first row, the window opens again, with the first category
         ASSERT_TRUE(Preview());
         Preview()->SetPosition({-12.7f, 3, 30.9f}); // sent as whole units of the map, times 100
         Preview()->SetAngles({0, yaw, 0});
