@@ -117,7 +117,7 @@ TEST_F(ServerLogin, RefusesStrangers)
     EXPECT_EQ(Authenticate("corvane", "Corvane"), "WRONGPWD");
     game.Connect("127.0.0.1", server.GamePort());
     ASSERT_TRUE(game.WaitForPhase(PHASE_LOGIN));
-    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""});
+    game.Send(PacketCGLogin2{"corvane", 12345, securityKey, ""}); // a made-up login key
     EXPECT_EQ(game.WaitFor<PacketGCLoginFailure>().Status, "WRONGPWD");
     // Requests before the login must neither be kept nor fill the log.
     for (int i = 0; i < 20'000; ++i)

@@ -46,7 +46,7 @@ template<class Record> std::vector<Record> ReadRecords(const Json& object, std::
 {
     std::vector<Record> records;
     for (const Json& entry : ReadList(object, name))
-        TypedPacket<Record>(records.emplace_back(), entry);
+        TypedPacket<Record>(records.emplace_back(), entry); // the constructor fills the record
     return records;
 }
 

@@ -138,7 +138,7 @@ void PlayerKeys::Update(float)
     }
 
     const bool isAttacking = Input::Held(Key::Space), wasAttacking = std::exchange(_isAttacking, isAttacking);
-    if (isAttacking && !wasAttacking) ButtonAutoAttack::Press(CurrentAttackType(player), true);
+    if (isAttacking && !wasAttacking) ButtonAutoAttack::Press(CurrentAttackType(player), /*isPressed=*/true);
     if (!isAttacking && wasAttacking) player.SetAttackKeyState(false);
 
     const int32_t firstSlot = player.IsMountingHorse() ? GamePlayer::FirstRidingQuickSlot : 0;

@@ -164,7 +164,7 @@ Routine SceneMainUI::SpawnSoul()
     const Ref<IGameEntity> soul =
         CharacterManager::Instance().CreateEntity(MakeSoulData(*body, _tempSoulSpawnPosition));
     if (soul) soul->OnUpdate(); // places it before the first frame
-    GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(SoulVID);
+    GameNetworkStream::Instance().GetNetworkActorManager().SetMainActorVID2(SoulVID); // keeps all records
     if (const Ref<IActor> actor = soul ? soul->GetActor() : Ref<IActor>()) ShowAsGhost(*actor);
     TurnCameraToBody(*body);
     _popupReviveNew->SetMainActorVID(_tempMainActorId);

@@ -62,7 +62,7 @@ void DamageEffectManager::Create(Ref<Object> target, int32_t damage, bool miss, 
         text->SetText("Miss", self, critical);
     else
         text->SetText(uint32_t(damage), self, critical);
-    text->SetActive(true);
+    text->SetActive(true); // starts to rise
 }
 
 void DamageEffectManager::LateUpdateComponent(DamageText& text)

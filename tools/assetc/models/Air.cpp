@@ -6,7 +6,7 @@
 
 using namespace Platform;
 
-// `stars 200`: so many.
+// `stars 200`: the number of stars.
 void AddStars(ModelBuilder& model, const ShapeDescription& description)
 {
     constexpr float Distance = 440;
@@ -133,7 +133,8 @@ void AddBeam(ModelBuilder& model, const ShapeDescription& description)
 void AddVignette(ModelBuilder& model, const ShapeDescription& description)
 {
     constexpr int Sides = 24;
-    const float halfHeight = std::tan(description.At(0) / 2 / 57.295f); // of the picture, at distance 1
+    // Of the picture, at distance 1. A radian has 57.295 degrees.
+    const float halfHeight = std::tan(description.At(0) / 2 / 57.295f);
     const auto pointAt = [&](int i, float size) {
         const float angle = float(i) / Sides * FullTurn;
         return glm::vec3(std::cos(angle) * 1.8f * halfHeight, std::sin(angle) * 1.15f * halfHeight, 1) *

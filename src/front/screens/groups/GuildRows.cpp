@@ -108,7 +108,7 @@ void GuildGradeCellView::OnCheckAuthority(uint8_t authority)
 void GuildGradeCellView::SetButtonHandler(UI::Dialogs::PopupDialogPassword& dialog)
 {
     const auto rename = [this, &dialog, grade = _grade->Index] {
-        const std::string name = dialog.GetInputPassword()->Value();
+        const std::string name = dialog.GetInputPassword()->Value(); // not a password: the new name
         if (IsBlank(name) || Length(name) > GUILD_GRADE_NAME_MAX_LEN) return;
         if (!GameRequests::Instance().SendGuildChangeGradeNamePacket(grade, name)) return dialog.StayOpen();
         if (_grade->Index == grade) _textGrade->SetText(GameChat::RemoveRichText(name));

@@ -18,6 +18,7 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
 {
     _affect = affect;
     _description = std::move(description);
+    // There is no end at 0 or less, and above INFINITE_AFFECT_DURATION.
     const bool isLimited = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION;
     const bool hasEnd = isLimited && affect != NEW_AFFECT_AUTOLOOT; // the game never shows the end of that one
     _timeEnd = hasEnd ? Clock::UnscaledTime() + duration : 0;

@@ -54,6 +54,7 @@ TEST_F(EntityActions, DamageNumbersAppearOneByOne)
         return frames;
     };
     EXPECT_EQ(showHits({{5, DAMAGE_NORMAL}, {7, DAMAGE_CRITICAL}, {0, DAMAGE_BLOCK}}), "|5|7!|miss");
+    // A hit without damage is shown only if it is critical or a miss.
     EXPECT_EQ(
         showHits({{0, DAMAGE_CRITICAL}, {3, DAMAGE_CRITICAL | DAMAGE_DODGE}, {0, DAMAGE_NORMAL}, {-1, DAMAGE_NORMAL}}),
         "|0!|miss||");

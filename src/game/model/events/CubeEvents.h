@@ -11,7 +11,7 @@ struct CubeEvents : Singleton<CubeEvents>
     EVENT_RAISED_BY(EventCubeInfo, CubeInfo, uint32_t /*gold*/, uint32_t /*itemId*/, uint32_t /*itemCount*/)
     EVENT_RAISED_BY(EventCubeSuccess, CubeSuccess, uint32_t /*itemId*/, uint32_t /*itemCount*/)
     EVENT_RAISED_BY(EventCubeFailed, CubeFailed)
-    // `result` lists recipes or materials as text; PopupCube parses it.
+    // `result` lists recipes or materials as text; CubeRecipes parses it.
     EVENT_RAISED_BY(EventCubeResult, CubeResult, uint32_t /*npcId*/, std::string /*result*/)
     EVENT_RAISED_BY(EventCubeMaterialInfo, CubeMaterialInfo, uint32_t /*requestStartIndex*/, uint32_t /*resultCount*/,
                     std::string /*result*/)

@@ -83,7 +83,7 @@ TEST_F(ServerMarket, OwnersTakeUnsoldItemsBack)
     ASSERT_EQ(shops.GetSafebox().Items.size(), 1u);
     game.SendOfflineShopTakeItem(shops.GetSafebox().Items[0].Id);
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u);
+    EXPECT_EQ(player.GetItemCountById(RedPotion), 50u); // the stack that was in cell 0
 
     game.SendOfflineShopClickOwner();
     WaitForReplies();

@@ -73,7 +73,7 @@ TEST_F(ServerShops, StorageNeedsPassword)
 
 TEST_F(ServerShops, StorageKeepsItems)
 {
-    constexpr int32_t BagCell = 0, FirstCell = 7, SecondCell = 8;
+    constexpr int32_t BagCell = 0, FirstCell = 7, SecondCell = 8; // the bag's cell has 50 potions
     const GameSafeBox& storage = GameSafeBox::Instance();
     game.SendOnClickPacket(NpcVid(9005));
     GameRequests::SendCommand("/safebox_password 000000");

@@ -103,7 +103,7 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
         R"({"mallEnabled":false,"linkHelp":"https://a","attackRange":0.5,"reviveTime":9,"chatRegex":["YSs=","?",7,"Yis="]})");
     EXPECT_FALSE(global.IsMallEnabled);
     EXPECT_EQ(fmt::format("{} {} {}", global.LinkHelp, global.AttackRange, global.ReviveTime), "https://a 0.5 9");
-    EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+"));
+    EXPECT_THAT(global.ChatRegex, testing::ElementsAre("a+", "b+")); // sent as Base64; invalid ones are left out
     EXPECT_EQ(Switches(), "---");
     http.Fail("no connection");
     EXPECT_EQ(Switches(), "x-xc") << "the game server's last settings should be used";
