@@ -62,7 +62,7 @@ void RigShakeController::LateUpdate(float)
     if (!_isShaking) return;
     if (Clock::Time() < _shakeEndTime)
     {
-        constexpr float StrongShake = 3;
+        constexpr float StrongShake = 3; // a warp shakes by 1.5, a motion event by its power / 200
         if (_allowVibration)
             Device::Impulse(_shakeAmount >= StrongShake ? HapticImpulse::Medium : HapticImpulse::Light);
         return;
