@@ -6,6 +6,7 @@ using namespace DevServer;
 TEST(CardGames, SequencesAndEqualValuesScore)
 {
     using Cards = std::array<CardGame::Card, 3>; // colours and values
+    // Points: a sequence scores 100 in one colour and 30 in several, three equal values score 60.
     const std::pair<Cards, int32_t> rows[] = {{{{{1, 5}, {1, 3}, {1, 4}}}, 100},
                                               {{{{1, 5}, {2, 3}, {1, 4}}}, 30},
                                               {{{{1, 7}, {2, 7}, {3, 7}}}, 60},

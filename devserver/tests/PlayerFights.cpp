@@ -175,7 +175,7 @@ TEST_F(PlayerFights, ThornsHurtOnlyMeleeAttackers)
         uint32_t weapon;
         float distance; // units
         bool isHurt;
-    } Rows[] = {{Sword, 1, true}, {Bow, 1, false}, {Sword, 20, false}}; // the last one uses a skill
+    } Rows[] = {{Sword, 1, true}, {Bow, 1, false}, {Sword, 20, false}}; // the last one hits from afar, as a skill can
     TestPlayer arven(*server, "a"), ilveth(*server, "b");
     GameConnection &attacker = *arven.connection, &victim = *ilveth.connection;
     victim.SetPoint(POINT_HP, 10'000);

@@ -203,10 +203,10 @@ TEST_F(SkillUses, SkillPathIsOfferedAfterFight)
     pages[0].Next = {0};
     const uint32_t speaker = AddMonster(Bear, arven).Vid();
     player.dialogs.OpenPages(pages, speaker); // somebody speaks to the player at the same moment
-    Platform::Clock::Skip(3.1);
+    Platform::Clock::Skip(3.1); // from 3 seconds after the offer on, a step means that the player ignores it
     EXPECT_FALSE(isOfferedAfter(FUNC_WAIT)) << "the NPC's dialog comes first";
     server->GameWorld.Remove(speaker);
-    Platform::Clock::Skip(8.1);
+    Platform::Clock::Skip(8.1); // the server waits 8 seconds for a step
     EXPECT_TRUE(FramesUntil([&] { return player.skillPath.IsChoosing(); }))
         << "the choice is offered again after a while, even without a step";
 }

@@ -64,9 +64,9 @@ bool GameEntity::UpdateOwnWalk()
     return true;
 }
 
-// Leads the entity around an obstacle; returns false if there is none. To a near destination it takes the shortest
-// path. On the way to others, it goes around posts and corners on the side where it began, and stops at a wall that
-// leads no nearer.
+// Leads the entity around an obstacle. Returns false if there is none, or no way around it. To a near destination it
+// takes the shortest path. On the way to others, it goes around posts and corners on the side where it began, and stops
+// at a wall that leads no nearer.
 bool GameEntity::SteerAroundObstacle(glm::vec3 destination)
 {
     const glm::vec3 position = GetPixelPosition();

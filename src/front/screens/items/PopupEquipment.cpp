@@ -39,7 +39,7 @@ constexpr EquipmentPicker::EquipmentCell EquipmentCells[] = {
     {Equipment_Ear, "PRIVATESHOPSEARCH_EAR", &IsArmour<ARMOR_EAR>},
     {Equipment_Unique1, "PRIVATESHOPSEARCH_UNIQUE", &HasType<ITEM_TYPE_UNIQUE>},
     {Equipment_Unique2, "PRIVATESHOPSEARCH_UNIQUE", &HasType<ITEM_TYPE_UNIQUE>},
-    {Equipment_Arrow, "PRIVATESHOPSEARCH_ARROW", &IsQuiver},
+    {Equipment_Arrow, "PRIVATESHOPSEARCH_ARROW", &IsQuiver}, // arrows themselves are in the list of weapons
     {Equipment_Shield, "PRIVATESHOPSEARCH_SHIELD", &IsArmour<ARMOR_SHIELD>},
     // Despite its name, this is the text key of "Ring".
     {Equipment_Ring1, "PRIVATESHOPSEARCH_USESPECIAL", &HasType<ITEM_TYPE_RING>},

@@ -49,6 +49,7 @@ TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
     notifications.Notifications.Changed.Add(
         Life, [&] { RecordEvent(fmt::format("count={}", notifications.Notifications.Count())); });
     EXPECT_TRUE(notifications.IsRead());
+    // Only the first one also appears at once, as a short text.
     notifications.AddNotification(EnumNotificationType::Shop, "sold", true);
     notifications.AddNotification(EnumNotificationType::Attendance, "claimed", false);
     EXPECT_FALSE(notifications.IsRead());
@@ -60,7 +61,7 @@ TEST(Notifications, NotificationsAreUnreadUntilWindowOpens)
 
 TEST(Referrals, LinkNamesInvitingPlayer)
 {
-    EXPECT_EQ(ReferralQrCode::Link("https://example.com", "abc"), "https://example.com/?re=616263");
+    EXPECT_EQ(ReferralQrCode::Link("https://example.com", "abc"), "https://example.com/?re=616263"); // "abc" in hex
     EXPECT_EQ(ReferralQrCode::Link("https://example.com", " "), "https://example.com");
 }
 

@@ -72,6 +72,7 @@ TEST_F(CharacterPackets, NpcsAppearWhenTheirNamesArrive)
 TEST_F(CharacterPackets, CharactersMoveAndDisappear)
 {
     Receive(PacketGCCharacterAdd{.VID = 20, .X = 1990, .Y = 130, .Type = TYPE_ENEMY});
+    // Rot counts steps of 5 degrees. 180 degrees on the server are 0 in the scene.
     EXPECT_EQ(
         Receive(PacketGCMove{
             .Func = FUNC_MOVE, .Arg = 3, .Rot = 36, .VID = 20, .X = 1980, .Y = 130, .Time = 5000, .Duration = 100}),

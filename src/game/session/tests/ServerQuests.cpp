@@ -46,7 +46,7 @@ TEST_F(ServerQuests, QuestEndsWithLastPage)
     WaitForReplies();
     game.SendScriptAnswerPacket(Continue);
     EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:0 script")) << "the last page should remove the button";
-    // The quest gives a scroll and 500 gold.
+    // The quest gives a scroll and 500 gold; the player already had 3 and 250,000.
     EXPECT_EQ(player.GetItemCountById(Scroll), 4u);
     EXPECT_EQ(player.GetGoldAmount(), 250'500);
     EXPECT_FALSE(quests.IsQuest(ForgeQuest));
@@ -59,7 +59,7 @@ TEST_F(ServerQuests, PlayerSelectsReward)
     game.SendScriptButtonPacket(RewardQuest);
     game.SendScriptEventRewardSelectPacket(1); // the first one
     WaitForReplies();
-    EXPECT_EQ(player.GetItemCountById(Chest), 2u);
+    EXPECT_EQ(player.GetItemCountById(Chest), 2u); // the player already had one
     EXPECT_EQ(player.GetItemCountById(RedPotion), 45u) << "the reward should cost five potions";
 }
 
