@@ -48,7 +48,7 @@ struct MotionEventDataEffect final : MotionEventData
     static constexpr auto Kind = MOTION_EVENT_TYPE_EFFECT;
     bool IsIndependent = false; // its position is relative to the scene's origin
     bool IsAttaching = false;   // begins at the bone instead of the actor's root
-    // With IsAttaching: moves with the bone. Other effects always follow the actor.
+    // With IsAttaching: moves with the bone. Other effects follow the actor anyway, unless they are independent.
     bool IsFollowing = false;
     std::string AttachingBoneName, EffectFileName;
     glm::vec3 EffectPosition{0};
