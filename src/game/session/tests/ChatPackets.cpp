@@ -103,7 +103,7 @@ struct ChatPackets : SessionTest
         return Receive(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Buffer = std::move(bytes)});
     }
 
-    // In LocaleSystem, the texts 64 and 175 trigger actions, 188 stands for no empire, 790 is the first empire's name,
+    // In LocaleSystem, the texts 64 and 175 trigger actions, 188 stands for no empire, 790 is the second empire's name,
     // and names of bonuses begin with 792.
     GameTables tables{
         {{"ItemData", "Id\n50806\n50801\n"},
