@@ -16,7 +16,7 @@ public:
     void Join(uint8_t group);
 
 private:
-    Milliseconds _choosesSince = 0; // 0 = the dialog isn't open
+    Milliseconds _choosesSince = 0; // 0 = the dialog isn't open, or the player walks on and ignores it
     Milliseconds _pendingSince = 0; // when the offer was postponed; 0 = none is pending
 };
 }

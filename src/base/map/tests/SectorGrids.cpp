@@ -62,6 +62,6 @@ TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
     const size_t levelsSize = 1 + sector.waterLevels.size() * sizeof(int16_t); // their number and the levels
     const size_t waterBegin = file.size() - levelsSize - sector.water.size();
     std::string damaged = file;
-    damaged[waterBegin + 9] = 2;
+    damaged[waterBegin + 9] = 2; // only the levels 0 and 1 exist
     EXPECT_ANY_THROW(SectorGrids{std::string_view(damaged)}) << "water without a level";
 }
