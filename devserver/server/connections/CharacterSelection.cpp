@@ -176,7 +176,7 @@ void GameConnection::Select(const PacketCGPlayerSelect& request)
     const SimplePlayerInformation& info = _character->info;
     const std::string music = _world.atlas.MapAt({info.X, info.Y}) + ".mp3";
     Send(PacketGCMainCharacter4_BGM_VOL{_character->Vid(), uint16_t(info.Job), info.Name, music, MusicVolume, info.X,
-                                        info.Y, 0, _account->empire, info.SkillGroup});
+                                        info.Y, /*Z=*/0, _account->empire, info.SkillGroup});
     SendCharacter();
 }
 

@@ -111,7 +111,7 @@ private:
     // far, the body would float.
     void RaiseAboveGround(RigPose& pose) const
     {
-        constexpr float Tolerated = 0.03f, MaxDepth = 0.05f;
+        constexpr float Tolerated = 0.03f, MaxDepth = 0.05f; // metres, for a body of size 1
         const float depth = DepthBelowGround(_rig, pose) / _rig.size;
         if (depth > MaxDepth)
             throw std::runtime_error(fmt::format("motion {}: it goes {:.2f} into the ground", _motion.name, depth));
@@ -122,7 +122,7 @@ private:
     // curl up.
     void CheckLies(const RigPose& pose) const
     {
-        constexpr float MaxHeight = 0.25f;
+        constexpr float MaxHeight = 0.25f; // metres, for a body of size 1
         constexpr size_t SpiderLegs = 8;
         if (_rig.limbs.size() == SpiderLegs) return;
         const std::vector<glm::mat4> transforms = BoneTransforms(_rig, pose);

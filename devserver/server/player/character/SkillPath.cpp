@@ -22,7 +22,8 @@ void SkillPath::Offer()
     if (Point(POINT_LEVEL) < MinLevel || _character->info.SkillGroup || _world.skillPathDialog.empty()) return;
     _choosesSince = Now();
     // The dialog begins with one page for each job.
-    _player.dialogs.OpenPages(_world.skillPathDialog, 0, nullptr, RaceToJob(_character->info.Job));
+    _player.dialogs.OpenPages(_world.skillPathDialog, /*speaker=*/0, /*quest=*/nullptr,
+                              RaceToJob(_character->info.Job));
 }
 
 void SkillPath::Update(Milliseconds now)
