@@ -44,6 +44,7 @@ TEST_F(Views, PlayersSeeEachOtherArriveWalkAndLeave)
         << "they mustn't stand inside each other";
 
     const glm::ivec2 position = brakka.connection->Body().Destination();
+    // 18: the rotation, in steps of 5 degrees; 4711: any time.
     brakka.Send(PacketCGMove{FUNC_MOVE, 0, 18, position.x + 10, position.y, 4711, 0});
     const auto move = arven.WaitFor<PacketGCMove>();
     EXPECT_EQ(move.VID, brakka.Vid());

@@ -88,7 +88,7 @@ TEST_F(QuestPackets, QuestPacketsChangeList)
 TEST_F(QuestPackets, ScriptPacketsOpenDialogs)
 {
     EXPECT_EQ(Receive(PacketGCScript{.Skin = QUEST_SKIN_CINEMATIC, .TargetVID = 5, .Message = "Hello[NEXT]"}),
-              "window:5:0:5");
+              "window:5:0:5"); // QUEST_SKIN_CINEMATIC, the first script, and the VID
     EXPECT_EQ(Receive(PacketGCScript{.Message = " [ENTER]"}), "") << "a blank script should open nothing";
     EXPECT_EQ(Receive(PacketGCQuestConfirm{.Message = "Marry?", .Timeout = 30, .RequestPID = 12}),
               "confirm:12:Marry?:30");

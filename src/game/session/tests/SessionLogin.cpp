@@ -114,6 +114,7 @@ TEST_F(SessionLogin, EveryFailedLoginIsReported)
         {"key agreement refused",
          [](auto& server) { server.Send(PacketKeyAgreement{.AgreedLength = 0, .DataLength = 32, .Data = {9}}); },
          "exit"},
+        // All bytes of this key are 0.
         {"weak key", [](auto& server) { server.Send(PacketKeyAgreement{.AgreedLength = 32, .DataLength = 32}); },
          "exit"},
         {"login refused",
