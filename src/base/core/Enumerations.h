@@ -3,9 +3,9 @@
 #include "runtime/Enumeration.h"
 
 // Numbers shared with the game server and its database: gaps and repeated values are intended, and no value may ever
-// change. Some aren't used yet, such as those of seals, dragon souls and pet eggs. Members are written without a
-// prefix: `INVENTORY`. The prefix is only needed for names that occur in two enumerations with different values, and
-// for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
+// change. Some aren't used yet, such as those of seals, grades of dragon souls and hatching pets. Members are written
+// without a prefix: `INVENTORY`. The prefix is only needed for names that occur in two enumerations with different
+// values, and for plain words: EnumWindows, EnumImmuneFlags, EnumMobImmuneFlag, EnumSex.
 //
 // Old words in the names: ELK is gold, MILGYO are mystics, a PC bang is an internet café. ST, HT, DX and IQ are
 // strength, vitality, dexterity and intelligence.
