@@ -142,7 +142,7 @@ void PanelToastBottom::InitializeUI()
 
 void PanelToastBottom::ListenToFishing()
 {
-    constexpr float LandingSeconds = 2; // until the line is out of the water
+    constexpr float LandingSeconds = 2; // until the line is out of the water; also delays what is on the hook
     FishingEvents& fishing = FishingEvents::Instance();
     // Returns a handler that shows one text for a fish and another one for any other catch.
     const auto showCatch = [this](const char* fishKey, const char* otherKey) {

@@ -118,7 +118,7 @@ TEST_F(LogicWindows, InputKeepsPlaceholderOfItsLayout)
     const Ref<UILogicInput> line = object->Add<UILogicInput>();
     object->SetActive(true);
     line->SetText("Arven");
-    line->SetPlaceholderText("Guild");
+    line->SetPlaceholderText("Guild"); // does nothing
     EXPECT_EQ(line->GetText() + field->PlaceholderLabel()->Text(), "ArvenName");
 }
 
