@@ -227,7 +227,7 @@ TEST_F(LivingCharacters, TouchIgnoresHiddenCharacters)
     EXPECT_TRUE(leaving) << "should still be fading out";
 
     AffectFlagContainer hidden;
-    hidden.Set(AFFECT_EUNHYEONG, true);
+    hidden.Set(AFFECT_EUNHYEONG, true); // makes the thief invisible
     thief->SetAffectFlagContainer(hidden);
     EXPECT_EQ(pickAt({0, 1, 0}), other);
     static_cast<GameEntity&>(*other).MountHorse(Horse);

@@ -88,7 +88,7 @@ TEST_F(ServerExchange, PlayersAreToldWhyExchangeEnds)
 
 TEST_F(ServerExchange, CompanionGivesItemForGold)
 {
-    constexpr uint32_t Ilveth = 501;
+    constexpr uint32_t Ilveth = 501; // VID of the companion who offers tea
     game.SendExchangeStartPacket(Ilveth);
     game.SendExchangeGoldAddPacket(1'000'000); // more than the player has
     game.SendExchangeGoldAddPacket(50);
