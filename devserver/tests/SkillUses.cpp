@@ -24,7 +24,7 @@ TEST_F(SkillUses, PlayerLearnsToRideAtLevel40)
     wolf.health = 1;
     Fights::Hit(server->GameWorld, player.Body(), wolf, 100);
     EXPECT_EQ(player.Point(POINT_LEVEL), 40);
-    // The server teaches more than one level at once, so that the client allows skills on horseback.
+    // All at once, because the client allows skills on horseback only from level 20 on.
     EXPECT_EQ(riding.Level, 21) << "skills can't be used on horseback without it";
 }
 
