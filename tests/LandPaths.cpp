@@ -105,9 +105,11 @@ struct LandPaths : MapTest, testing::WithParamInterface<std::string>
     std::set<std::pair<int, int>> CellsWithWalls() const
     {
         std::set<std::pair<int, int>> cells;
-        for (size_t i = 0; i + 2 < land->walls.size(); i += 3) // three corners for each triangle
+        for (size_t i = 0; i + 2 < land->solidTriangles.size(); i += 3) // three corners for each triangle
         {
-            const auto corner = [&](size_t k) { return glm::vec2(-land->walls[i + k].x, land->walls[i + k].z); };
+            const auto corner = [&](size_t k) {
+                return glm::vec2(-land->solidTriangles[i + k].x, land->solidTriangles[i + k].z);
+            };
             const glm::ivec2 low(glm::min(corner(0), glm::min(corner(1), corner(2))));
             const glm::ivec2 high(glm::max(corner(0), glm::max(corner(1), corner(2))));
             for (int y = low.y; y <= high.y; ++y)
