@@ -40,7 +40,7 @@ std::vector<GameItemData> StatesOf(uint32_t vnum)
     oneBonus.Attr[0] = {APPLY_STR, 1};
     for (size_t i = 0; i < 4; ++i)
         fourBonuses.Attr[i] = {uint8_t(APPLY_STR + i), 1};
-    jewelPlace.Sockets[1] = 1;
+    jewelPlace.Sockets[1] = 1; // room for one jewel
     stone.Sockets[0] = WholeStone;
     brokenStone.Sockets[0] = BrokenStone;
     return {newItem, oneBonus, fourBonuses, jewelPlace, stone, brokenStone};

@@ -53,6 +53,7 @@ public:
             {.Race = SmithRace, .Places = {}, .Shop = {}, .Command = {}, .Pages = {}, .Recipes = Recipes()});
         DevServer::WorldEntity& smith =
             world.Add(TYPE_NPC, SmithRace, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
+        // The pointer stays valid: the sample world has no other NPCs, and the page adds only this one.
         smith.npc = &world.npcs.back();
         Server().npcs.Click({smith.Vid()});
     }

@@ -34,6 +34,7 @@ public:
         world.npcs.push_back({.Race = race, .Places = {}, .Shop = {tab}, .Command = {}, .Pages = {}, .Recipes = {}});
         DevServer::WorldEntity& trader =
             world.Add(TYPE_NPC, race, Server().Body().PositionAt(DevServer::Now()), world.NewVid());
+        // The pointer stays valid: the sample world has no other NPCs, and the page adds only this one.
         trader.npc = &world.npcs.back();
         AddNpc({.Type = TYPE_NPC, .VID = trader.Vid(), .Race = race, .Name = name});
         Server().npcs.Click({trader.Vid()});

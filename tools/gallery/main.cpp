@@ -38,7 +38,7 @@ constexpr const char* Help = R"(The gallery of Corvane's screens.
 std::string request; // of --page
 SheetKind sheet = SheetKind::None;
 bool isCheck = false, hasHole = false;
-int part = 0; // 0 = everything
+int part = 0; // 0 = everything; of a check a 20th, of a sheet an eighth: see SheetPart.h
 
 const Page* FindRequestedPage()
 {

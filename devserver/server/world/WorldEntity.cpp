@@ -61,6 +61,7 @@ void WorldEntity::Announce(GameConnection& viewer, Milliseconds now) const
     const glm::vec2 position = PositionAt(now);
     // The packet takes the client's angles, see mirroredAngle(). `fixedAngle` is one already.
     const float angle = fixedAngle >= 0 ? float(fixedAngle) : 180.0f - DegreesPerStep * float(direction);
+    // The height is always 0: clients put characters on the ground themselves.
     viewer.Send(PacketGCCharacterAdd{Vid(), angle, position.x, position.y, 0, type, mask ? mask : race,
                                      visibleState.MovingSpeed, visibleState.AttackSpeed, visibleState.StateFlag,
                                      visibleState.AffectFlag});

@@ -38,6 +38,7 @@ EnumWeaponSubTypes ItemData::GetWeaponType() const
 
 int64_t ItemData::GetSellPriceOf(uint32_t count) const
 {
+    // The price of such an item is the number of pieces that bring 1 gold.
     if (Is1GoldItem()) return SellItemPrice ? int64_t(count) / SellItemPrice : 0;
     return WrapMultiply(int32_t(count), SellItemPrice); // at 32 bits, as on the server
 }

@@ -10,7 +10,7 @@ bool OnPoolThread() { return Pool::OnPoolThread(); }
 
 void ResumeOnThread(void (*resume)(void*, int32_t), void* target, bool onPool)
 {
-    const auto action = [resume, target] { resume(target, 0); };
+    const auto action = [resume, target] { resume(target, 0); }; // 0 = no owner
     if (onPool)
         Pool::Queue(action);
     else

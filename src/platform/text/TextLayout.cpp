@@ -83,6 +83,7 @@ std::span<const GlyphQuad> TextLayout::Quads(float scale) const
     _quadScale = scale;
     _quadVersion = GlyphAtlas::Version();
     _quads.clear();
+    // The atlas counts sizes in 1/16 pixel, and the scale of rims in 1/8 pixel per unit.
     const uint8_t rimScale = uint8_t(std::clamp(scale * 8 + 0.5f, 1.0f, 255.0f));
     for (const bool isRim : {true, false}) // all rims are behind all glyphs
     {

@@ -23,6 +23,6 @@ void DrawWidgetIcon(Painter& painter, std::string_view name, Rect area, const Fr
     const Picture* picture = FindWidgetIcon(name);
     if (!picture) return;
     const bool hasColour = frameBelow && frameBelow->icon.top.a;
-    painter.Icon(*picture, area, hasColour ? frameBelow->icon : Theme::Tint("mist"), true);
+    painter.Icon(*picture, area, hasColour ? frameBelow->icon : Theme::Tint("mist"), /*flat=*/true);
 }
 }

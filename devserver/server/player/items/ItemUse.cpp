@@ -327,6 +327,7 @@ void ItemUse::Polymorph(uint32_t race)
     constexpr Milliseconds BasicDuration = 600'000;
     const int32_t durationPercent = 100 + _player.skillUse.PassiveBonus(SkillIndex_Polymorph);
     _player.horse.Ride(false);
+    // A marble without a race turns the player into the enemy that they have killed last.
     StatusEffects::Add(_world, *_body,
                        {.type = NEW_AFFECT_POLYMORPH,
                         .value = int32_t(race ? race : _player.experience.LastVictim()),

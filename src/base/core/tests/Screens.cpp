@@ -48,7 +48,7 @@ TEST_F(Screens, RectanglesAreMovedBackOntoScreen)
     SetUIRectParent(window, larger);
     EXPECT_EQ(window.Size(), larger.Size());
     EXPECT_EQ(window.WorldPosition(), larger.WorldPosition());
-    EXPECT_EQ(ActiveChildCount(*other), 2);
+    EXPECT_EQ(ActiveChildCount(*other), 2); // counts the object itself, too
 
     SetLayer(*other, 5, /*includeChildren*/ true);
     EXPECT_EQ(object->Layer, 5);

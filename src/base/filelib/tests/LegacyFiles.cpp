@@ -60,6 +60,7 @@ TEST(LegacyFiles, PathsBecomeAddresses)
     {
         EXPECT_EQ(FileManager::GetTrustPath(row.path, row.removeExtension), row.address) << row.path;
     }
+    // The flags are: trusted, removeExtension, dataPath, and for art also removeAssetPath.
     EXPECT_EQ(FileManager::GetArtPath("d:/dalvenn work/monster/wolf/wolf.gr2", true, false, false, true),
               "monster/wolf/wolf.model");
     EXPECT_EQ(FileManager::GetOriginalArtPath("a.b", false, false, true, false),
@@ -208,6 +209,7 @@ List Numbers
 
 TEST(LegacyFiles, MatricesAreDecomposed)
 {
+    // Decompose() makes all three scales negative; half a turn around z then restores the signs of x and y.
     const glm::mat3 mirrored(2, 0, 0, 0, 3, 0, 0, 0, -4);
     const auto parts = MatrixHelper::Decompose(glm::mat4(mirrored));
     EXPECT_EQ(parts.scale, glm::vec3(-2, -3, -4));
@@ -222,6 +224,7 @@ TEST(LegacyFiles, MatricesAreDecomposed)
 
     glm::mat4 withBottomRow(1);
     withBottomRow[0][3] = 3;
+    // The length of a whole column, with its number in the bottom row.
     EXPECT_FLOAT_EQ(MatrixHelper::ExtractScaleFromMatrix(withBottomRow).x, std::sqrt(1.0f + 3 * 3));
 
     const glm::quat rotation = glm::normalize(glm::quat(0.3f, 0.5f, -0.2f, 0.7f));

@@ -71,10 +71,11 @@ TEST_F(ServerCommands, CommandsChangeWorldAndReportSales)
     SendCommand("timer_end");
     EXPECT_FALSE(ShowsAny("PanelTimer"));
     SendCommand("ObserverMode 1");
-    EXPECT_EQ(VisibleCanvases(), "Touch,Hud,2,");
+    EXPECT_EQ(VisibleCanvases(), "Touch,Hud,2,"); // names without "Canvas", see VisibleCanvases()
     SendCommand("ObserverMode 0");
     EXPECT_EQ(VisibleCanvases(), "Touch,Hud,,1,2,3,");
 
+    // The arguments are the kind of the title (3 = the text itself), the title and the address.
     for (const auto& [line, isPage] :
          {std::pair{"web 3 A__page file:///x", false}, {"web 3 A__page", false}, {"web 3 A__page http://a/x", true}})
     {

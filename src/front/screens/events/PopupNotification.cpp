@@ -36,7 +36,7 @@ void PopupNotification::Created()
 void PopupNotification::Activated()
 {
     NotificationManager& manager = NotificationManager::Instance();
-    manager.ReadNotifications();
+    manager.ReadNotifications(); // marks them as read
     std::vector<Notification> rows(manager.Notifications.begin(), manager.Notifications.end());
     std::ranges::stable_sort(rows, std::greater(), &Notification::Time);
     _empty->SetActive(rows.empty());

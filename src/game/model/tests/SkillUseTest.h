@@ -13,7 +13,7 @@ struct SkillUseTest : ControlTest
         Toggle,
         Plain,
         OtherPlain,
-        NeedsSword = 7,
+        NeedsSword = 7, // 6 isn't in the table, and no test uses it
         NeedsBow,
         CostsTooMuchHp,
         CostsTooMuchSp,

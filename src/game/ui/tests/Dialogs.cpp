@@ -92,7 +92,7 @@ TEST_F(Dialogs, MenuHidesBeforeActionRuns)
     menu->SetListenerAutoPotion(RecordClick("potions"));
     dialogObject->SetActive(true);
     const auto entry = [&](const char* name) { return dialogObject->Find("Window/Entries")->Find(name)->Active(); };
-    EXPECT_FALSE(entry("ButtonMall"));
+    EXPECT_FALSE(entry("ButtonMall")); // IsMallEnabled is false by default
     EXPECT_TRUE(entry("ButtonMallStorage") && entry("ButtonCollection"));
     Press("Window/Entries/ButtonAutoPotion"); // the only entry that leaves the menu open
     Press("Window/Entries/ButtonGuild");

@@ -118,7 +118,7 @@ TEST_F(Toolkit, ViewCleansUpInOrder)
     Health health;
     view.AddDisposable(Record("first"));
     view.SubscribeState(health, nullptr);
-    view.InitActions(2);
+    view.InitActions(2); // starts a new list; 2 = its capacity
     view.BindState(health, [](int32_t value) { RecordEvent(std::to_string(value)); });
     view.Dispose();
     EXPECT_EQ(TakeEvents(), "click 90 unbound") << "a replaced list should not run";
