@@ -112,7 +112,7 @@ TEST_F(Hunting, EachClassSurvivesInFieldOfItsLevel)
             for (size_t i = 0; i < 4; ++i)
                 player.SetPoint(EnumPointTypes(POINT_ST + int(i)),
                                 one.firstStats[i] + one.statsPerLevel[i] * (field.level - 1));
-            player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT));
+            player.SetPoint(POINT_MAX_HP, 600 + 40 * player.Point(POINT_HT)); // as InitialisePoints() does
             player.inventory.Put(ItemPos(Equipment_Weapon),
                                  MakeItem(GearFor(one.firstWeapon, field.level, one.race), 1));
             player.inventory.Put(ItemPos(Equipment_Body), MakeItem(GearFor(one.firstArmour, field.level, one.race), 1));

@@ -28,7 +28,7 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     player.SetPoint(POINT_STEAL_HP, 10);
     player.SetPoint(POINT_HP, 50);
     EXPECT_EQ(damageToWolf(1000), 130);
-    EXPECT_EQ(player.Point(POINT_HP), 63);
+    EXPECT_EQ(player.Point(POINT_HP), 63); // has stolen 10% of the damage
 
     WorldEntity& wolf = AddMonster(Wolf, arven);
     wolf.defence = 1000;
@@ -52,7 +52,7 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     player.SetPoint(POINT_SLOW_PCT, 100);
     wolf.health = 1000;
     Fights::Hit(server->GameWorld, player.Body(), wolf, 100);
-    EXPECT_EQ(wolf.health, 870);
+    EXPECT_EQ(wolf.health, 870); // 130 of damage, in spite of the wolf's defence of 1000
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SLOW));
 
     player.SetPoint(POINT_NEXT_EXP, 1'000'000);

@@ -14,7 +14,8 @@ namespace
 {
 using Cells = std::vector<std::string>;
 
-// Returns all parts of the text from `first` to `last`, including both characters, in alphabetical order.
+// Returns all parts of the text from `first` to `last`, including both characters, in alphabetical order. A part that
+// isn't closed goes to the end of the text.
 Cells FindEnclosed(std::string_view text, char first, char last)
 {
     Cells parts;

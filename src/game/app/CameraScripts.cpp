@@ -64,7 +64,7 @@ Routine CameraController::MoveValue(float CsCameraValue::* value, float goal, fl
     {
         time += Clock::Delta();
         const float progress = seconds > 0 ? std::min(time / seconds, 1.0f) : 1;
-        _view.*value = std::lerp(_view.*value, goal, progress);
+        _view.*value = std::lerp(_view.*value, goal, progress); // from the value reached so far: fast at first
     }
 }
 

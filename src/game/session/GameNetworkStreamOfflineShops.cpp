@@ -11,7 +11,7 @@ namespace GameMain
 namespace
 {
 constexpr std::string_view ErrorTexts[]{
-    // in the order of EnumOfflineShopError
+    // in the order of EnumOfflineShopError; two texts stand for two errors each
     "GAME_SHOP_CANNOT_CREATE_SHOP",
     "GAME_SHOP_CANNOT_CHANGE_NAME",
     "GAME_SHOP_CANNOT_FORCE_CLOSE",

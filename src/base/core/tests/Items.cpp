@@ -33,7 +33,7 @@ TEST(Items, PositionsAreClassifiedByCell)
         EXPECT_EQ(row.pos.IsBeltInventoryCell(), row.belt);
     }
     EXPECT_LT(ItemPos(INVENTORY, 500), ItemPos(EQUIPMENT, 0));
-    EXPECT_EQ(std::hash<ItemPos>()({INVENTORY, 5}), 5 + 65535u * INVENTORY);
+    EXPECT_EQ(std::hash<ItemPos>()({INVENTORY, 5}), 5 + 65535u * INVENTORY); // different for all cells below 65535
     EXPECT_EQ(std::unordered_set<ItemPos>({{INVENTORY, 3}, ItemPos(3)}).size(), 1u) << "both are the same cell";
 }
 

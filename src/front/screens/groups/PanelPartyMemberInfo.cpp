@@ -96,7 +96,8 @@ void PanelPartyMemberInfo::ShowRoles(EnumPartyRole currentRole, bool canChange)
     _roleList->SetActive(hasRoles);
 }
 
-// When the role changes, the toggle of the old role goes off first. Then the toggle of the new role goes on.
+// When the role changes, the toggle of the old role goes off first. Then the toggle of the new role goes on. So the
+// first Remove below is only sent in a layout whose toggles have no ToggleGroup.
 void PanelPartyMemberInfo::SetRole(EnumPartyRole role, bool isOn)
 {
     GameRequests& requests = GameRequests::Instance();

@@ -45,7 +45,7 @@ protected:
     void RefreshSafebox();
     void OnCellChanged(int32_t cell);
     void OnSelectItemSlot(int32_t local);
-    void TakeOut(int32_t local); // moves the item to the first cell of the bag where it fits; -1 = does nothing
+    void TakeOut(int32_t local); // into the first cell of the bag where it fits; -1 = only ends a drag
 
     Ref<UIGridSlotList> _inventorySafeBox; // slots of the storage
     Ref<UIInventory> _inventorySelf;       // the player's bag

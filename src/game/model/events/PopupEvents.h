@@ -19,8 +19,8 @@ struct PopupEvents : Singleton<PopupEvents>
     EVENT_RAISED_BY(EventVisibleMainUI, OnEventVisibleMainUI, bool /*isVisible*/)
     EVENT_RAISED_BY(EventCloseAllPopup, OnEventCloseAllPopup)
     EVENT_RAISED_BY(EventShowMapName, OnEventShowMapName, std::string /*mapName*/, float /*sceneX*/, float /*sceneZ*/)
-    EVENT_RAISED_BY(EventInfoMessage, OnInfoMessage, std::string /*message*/)
-    EVENT_RAISED_BY(EventErrorMessage, OnErrorMessage, std::string /*message*/)
+    EVENT_RAISED_BY(EventInfoMessage, OnInfoMessage, std::string /*textOrKey*/) // PanelToast localizes keys
+    EVENT_RAISED_BY(EventErrorMessage, OnErrorMessage, std::string /*textOrKey*/)
     EVENT_RAISED_BY(EventPopupOpen, OnEventPopupOpen, EnumMainMenu /*mainMenu*/, EnumSubMenu /*subMenu*/)
     EVENT_RAISED_BY(EventPopupClose, OnEventPopupClose)
     EVENT_RAISED_BY(EventTouchUp, OnTouchUp) // a finger was lifted from an item slot

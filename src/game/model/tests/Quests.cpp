@@ -206,6 +206,7 @@ TEST_F(Quests, AnswerOfOtherPlayerReplacesWaitingDialog)
 {
     const int32_t waiting = Open("[CONFIRM_WAIT timeout;60][NEXT]");
     const int32_t other = Open("a[NEXT]");
+    // CONFIRM_WAIT begins with an empty row and a button to cancel.
     EXPECT_EQ(RunFrames(3), "'' CANCEL 'a' NEXT NEXT complete complete");
     const int32_t answer = Open("[END_CONFIRM_WAIT timeout;5][NEXT]");
     EXPECT_EQ(RunFrames(3), "close '' CANCEL NEXT complete");
@@ -269,7 +270,7 @@ TEST_F(Quests, ListKeepsCountdownsAndCounters)
     EXPECT_EQ(quests.GetQuestData(1).GetLastTime(), 0);
     quests.SetQuestClockValue(1, 30);
     EXPECT_EQ(quests.GetQuestData(0).GetLastTime(), 30);
-    quests.RegisterQuest({.Id = 1, .Title = "More wolves"});
+    quests.RegisterQuest({.Id = 1, .Title = "More wolves"}); // replaces the quest, and moves it to the end
     EXPECT_EQ(quests.GetQuestCount(), 2u);
     EXPECT_EQ(quests.GetQuestData(1).Title, "More wolves");
     EXPECT_EQ(quests.GetQuestData(1).CounterValue, 0);

@@ -52,7 +52,7 @@ TEST_F(ServerCommands, CommandsReachTheirHandlers)
         {"cube info 1 2 3", "info:1:2:3"},
         {"cube success 2 3", "success:2:3"},
         {"cube fail", "fail"},
-        {"cube r_list 20383 x 1,2/3", "result:20383:1,2/3"},
+        {"cube r_list 20383 x 1,2/3", "result:20383:1,2/3"}, // the number of recipes, here x, is ignored
         {"cube m_info 0 2 a@b", "materials:0:2:a@b"},
         {"cube what", ""},
         {"OpenPrivateShop", "shop"},

@@ -111,7 +111,7 @@ Asset<Mesh> Hero()
     LowPoly shape;
     const Colour cloth = Colour::Hex(0x3D4A63), metal = Colour::Hex(0x8D99A8), skin = Colour::Hex(0xD9A883),
                  dark = Colour::Hex(0x2A2320), cape = Colour::Hex(0x9C3B35);
-    for (const float s : {-1.0f, 1.0f})
+    for (const float s : {-1.0f, 1.0f}) // thigh, shin, foot, upper arm, forearm, hand and shoulder of each side
     {
         shape.Tube({0.13f * s, 0.95f, 0}, {0.16f * s, 0.5f, 0.04f}, 0.12f, 0.09f, cloth);
         shape.Tube({0.16f * s, 0.52f, 0.04f}, {0.17f * s, 0.08f, 0}, 0.1f, 0.075f, metal);
