@@ -120,7 +120,7 @@ struct CrowdFixture
 void FightingCrowd(benchmark::State& state)
 {
     CrowdFixture crowd(state.range(0));
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 300; ++i) // the first 5 seconds, in which everybody gets a command
     {
         crowd.Update();
         crowd.FinishFrame();
@@ -139,7 +139,7 @@ BENCHMARK(FightingCrowd)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->Us
 void UpdateEntities(benchmark::State& state)
 {
     CrowdFixture crowd(state.range(0));
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 300; ++i) // the first 5 seconds, in which everybody gets a command
     {
         crowd.Update();
         crowd.FinishFrame();
@@ -158,7 +158,7 @@ BENCHMARK(UpdateEntities)->Arg(300)->Arg(2000)->Unit(benchmark::kMillisecond)->U
 void SeparateCharacters(benchmark::State& state)
 {
     CrowdFixture crowd(state.range(0), 0.5f);
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 300; ++i) // the first 5 seconds, in which everybody gets a command
     {
         crowd.Update();
         crowd.FinishFrame();

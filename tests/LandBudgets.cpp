@@ -258,4 +258,4 @@ TEST_P(Lands, DrawnGroundMatchesGameHeights)
 INSTANTIATE_TEST_SUITE_P(On, Lands,
                          testing::Values("map_a1", "map_b1", "map_c1", "map_trent", "map_privateshop", "map_n_snowm_01",
                                          "map_n_desert_01", "map_deviltower1", "map_devilscatacomb", "map_battlefield"),
-                         [](const auto& info) { return std::string(info.param).substr(4); });
+                         [](const auto& info) { return std::string(info.param).substr(4); }); // without "map_"

@@ -3,6 +3,7 @@
 // The mailbox of the web services.
 namespace DevServer
 {
+// Numbers in the dates of a mail are days, counted from the character's first day in the game.
 Json WebServices::CompleteMail(const Call& call, const Json& entry)
 {
     Json mail = Complete(

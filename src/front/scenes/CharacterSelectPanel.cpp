@@ -107,6 +107,7 @@ Routine CharacterSelectPanel::RefreshCharacters()
         }
         RefreshCard(slot);
     }
+    // Selects the character with the longest play time, or the last one if none has played yet.
     uint32_t longestPlayTime = 0;
     for (size_t slot = 0; slot < CharacterStage::Places; ++slot)
     {

@@ -116,7 +116,7 @@ bool GameEntity::StaticRegisterTitleColor(uint32_t grade, Colour colour)
 EnumNameColor GameEntity::GetNameColorIndex() const
 {
     if (IsNPC()) return NAMECOLOR_NPC;
-    if (!IsPC()) return IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM;
+    if (!IsPC()) return IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM; // NAMECOLOR_NUM = none, shown white
     if (_isKiller) return NAMECOLOR_PK;
     const auto empireColour = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
     if (const Ref<IGameEntity> player = GetMainEntity(); player && player->GetVID() != _vid)

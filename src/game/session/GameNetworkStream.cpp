@@ -58,7 +58,7 @@ void GameNetworkStream::CheckConnection()
     Log::Error("GameNetworkStream - the server has fallen silent in {}", EnumName(_phase));
     NetworkStream::Disconnect();
     _watchdog = {};
-    _unreportedLoss = true;
+    _unreportedLoss = true; // by the server
 }
 
 void GameNetworkStream::OnConnectFailure() { ConnectionEvents::Instance().OnConnectFailure(); }

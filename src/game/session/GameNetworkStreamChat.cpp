@@ -80,6 +80,7 @@ void AppendToChat(const LocalizedMessage& message, bool hasPopup)
     const auto text = TryFormat(format, message.Shown);
     if (!text) return LogWarning(fmt::format("invalid format {} for {} arguments", format, message.Shown.size()));
     const std::string line = RemoveLineBreaks(*text);
+    // The player sees these elsewhere, too, so the small chat leaves them out.
     const bool isSilent =
         message.Type == CHAT_TYPE_INFO || message.Type == CHAT_TYPE_NOTICE || message.Type == CHAT_TYPE_BIG_NOTICE;
     if (hasPopup) ShowPopup(message.Type, line);

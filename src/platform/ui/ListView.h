@@ -41,7 +41,7 @@ private:
     {
         if constexpr (std::equality_comparable<T>)
         {
-            if (_item != item) EventSystem::Current()->CancelPress(*Host());
+            if (_item != item) EventSystem::Current()->CancelPress(*Host()); // the finger has pressed the old item
             _item = item;
         }
         SetData(item);

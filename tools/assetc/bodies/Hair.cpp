@@ -189,7 +189,7 @@ private:
         AddLong();
         _mesh.Loft({{At(0, 0.168f, -0.01f), 0.11f * _width, 0.118f, _trim, _head},
                     {At(0, 0.19f, -0.01f), 0.11f * _width, 0.118f, Lighter(_trim, 0.2f), _head}},
-                   10, 0.5f, true);
+                   10, 0.5f, /*isOpen=*/true);
         for (int i = 0; i < 5; ++i) // its points; that in the middle is the highest
         {
             const float angle = (float(i) - 2) * 0.5f;

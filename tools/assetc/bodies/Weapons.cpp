@@ -96,10 +96,10 @@ void AddArrow(SkinnedMesh& mesh, const GearColours& colours) // its notch at the
     AddBlade(mesh, {{0.7f, 0.026f, 0.01f}, {0.8f, 0.001f, 0.001f}}, Lighter(colours.steel, 0.3f));
     for (int i = 0; i < 3; ++i)
     {
-        const float angle = float(i) * 2.094f;
+        const float angle = float(i) * 2.094f; // thirds of a turn
         const glm::vec3 out(std::sin(angle) * 0.042f, std::cos(angle) * 0.042f, 0);
         const Colour feather = i ? Colour::Hex(0xE6DFD0) : colours.cloth;
-        for (const float side : {-1.0f, 1.0f})
+        for (const float side : {-1.0f, 1.0f}) // visible from both sides
             mesh.Quad({{0, 0, 0.16f}, feather, {}}, {{0, 0, 0.03f}, feather, {}},
                       {out + glm::vec3(0, 0, 0.015f), feather, {}}, {out + glm::vec3(0, 0, 0.1f), feather, {}},
                       glm::vec3(out.y, -out.x, 0) * 40.0f * side);

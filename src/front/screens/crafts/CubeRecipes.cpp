@@ -65,7 +65,7 @@ const std::vector<CubeItem>* CubeRecipes::Of(uint32_t npcId) { return FindIn(rec
 std::vector<std::string> CubeRecipes::MakeRequests(uint32_t npcId)
 {
     const std::vector<CubeItem>* list = Of(npcId);
-    if (!list) return {"/cube r_info"};
+    if (!list) return {"/cube r_info"}; // requests the list first, without materials
     std::vector<std::string> commands;
     for (size_t start = 0; start < list->size(); start += BlockSize)
     {

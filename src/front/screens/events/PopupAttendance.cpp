@@ -162,7 +162,7 @@ void PopupAttendance::SetRewards(const API::GetMonthlyDailyRewardsResponse& mont
             rows.push_back({.Month = uint32_t(month.Month),
                             .Year = uint32_t(month.Year),
                             .Reward = std::make_shared<API::MonthlyRewardDayDto>(reward),
-                            .IsLocked = reward.Day > markedDays,
+                            .IsLocked = reward.Day > markedDays, // Day: the number of marked days that it takes
                             .Claim = [this](const ListViewAttendanceRewardItem& item) { Claim(item); }});
     const auto unlocked = int(std::ranges::count(rows, false, &ListViewAttendanceRewardItem::IsLocked));
     const bool isEmpty = rows.empty();

@@ -112,7 +112,7 @@ void PressTargetButton(EnumTargetButton button, uint32_t vid, const std::string&
     case TARGET_BUTTON_REQUEST_ENTER_PARTY: GameRequests::SendCommand(fmt::format("/party_request {}", vid)); break;
     case TARGET_BUTTON_EMOTION_ALLOW: GameRequests::SendCommand(fmt::format("/emotion_allow {}", vid)); break;
     case TARGET_BUTTON_REPORT:
-        if (target && target->IsPC())
+        if (target && target->IsPC()) // reports the player, not a chat line: so the message is empty and the hash 0
             ChatWindowEvents::Instance().ReportRequestGeneral(target->GetName(), CHAT_TYPE_INFO, std::string(),
                                                               Clock::UtcNow(), 0u);
         break;

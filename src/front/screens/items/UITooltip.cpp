@@ -49,7 +49,7 @@ void UITooltip::Created()
 
 void UITooltip::Initialize()
 {
-    _templateText->Host()->SetActive(false);
+    _templateText->Host()->SetActive(false); // until ShowTooltip() sets the text
     _stringBuilder.clear();
     _itemData = nullptr;
     _itemId = 0;

@@ -135,7 +135,9 @@ private:
     void OfferChestContents(const GameItemData& item); // does nothing unless the item is a gift box
 
     Ref<Group> _group;
-    Ref<Label> _templateText, _headerName; // a panel may have a header with the title and the item's picture
+    // `_templateText` is the label with the whole text: despite its name, it isn't copied. A panel may have a header
+    // with the title and the item's picture.
+    Ref<Label> _templateText, _headerName;
     Ref<UISlot> _headerIcon;
     Ref<Button> _buttonClose;
     Ref<TooltipSidePanels> _sidePanels;            // null if the panel has none

@@ -37,7 +37,7 @@ TEST_F(CommonEffectsTest, RegisterLoadsOnePerFrame)
     EXPECT_EQ(Describe(EFFECT_STUN), "Bip01 Head:effect/etc/stun/stun.mse");
     EXPECT_EQ(Describe(GLOW_PRECIOUS_ARMOUR), "Bip01:pc/common/effect/armor/armor-5-1.mse")
         << "the later of two entries should win";
-    EXPECT_EQ(Describe(EFFECT_BLOCK), "");
+    EXPECT_EQ(Describe(EFFECT_BLOCK), ""); // no file is registered for it
     EXPECT_EQ(game.GetEmoticon(EMOTICON_SWEAT), "(sweat)");
     EXPECT_EQ(game.GetEmoticon(EMOTICON_QUESTION), "(question)");
     EXPECT_EQ(game.GetEmoticon(EMOTICON_FISH), "") << "the fish has no text";

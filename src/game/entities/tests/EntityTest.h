@@ -54,7 +54,7 @@ struct EntityTest : ActorTest
                               Fan = 50, CostumeBow = 60, FishingRod = 70, PickAxe = 29105, Bouquet = 50202;
     static constexpr uint32_t Coat = 11200, WeddingDress = 11901, BearCostume = 11902, FineRobe = 12015,
                               FineRobe8 = 12018, Wings = 86001;
-    static constexpr uint32_t WingsInPacket = 1001; // as the server sends them
+    static constexpr uint32_t WingsInPacket = 1001; // the server sends the item ID minus 85000
 
     EntityTest() : ActorTest(MakeTables())
     {

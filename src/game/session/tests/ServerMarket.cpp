@@ -71,6 +71,7 @@ TEST_F(ServerMarket, OwnersTakeUnsoldItemsBack)
     game.SendOfflineShopClickOwner();
     WaitForReplies();
     EXPECT_TRUE(shops.IsBuilding());
+    // For a day, which is 1440 minutes; the items cost 700 and 800 gold.
     game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"}, {{ItemPos(0), {700}}, {ItemPos(1), {800}}});
     WaitForReplies();
     ASSERT_EQ(shops.GetMyShop().Items.size(), 2u);

@@ -157,7 +157,7 @@ void AutomaticPlayer::StartRandomAction(GamePlayer& player, IGameEntity& charact
         player.OnPressGround(character, *_home + glm::vec3(x, 0, z));
     }
     else if (action < 8)
-        player.PickCloseEnemy(true, Range, false);
+        player.PickCloseEnemy(/*isAuto=*/true, Range, /*isOnlyPC=*/false);
     else if (action == 8)
         GameRequests::SendCommand(character.IsMountingHorse() ? "/ride" : "/user_horse_ride");
     else

@@ -156,7 +156,7 @@ void GridSlots::Started()
     Layout::UpdateNow(*Rectangle::Of(*Host()));
     _group->SetEnabled(false); // otherwise the layout would move the slots when tall items hide some of them
 
-    // Slot numbers and item IDs.
+    // Slot numbers and item IDs. The grid shows these samples until other code sets its items.
     constexpr std::pair<int32_t, int32_t> Samples[] = {{0, 19},     {3, 1349},   {2, 5015},
                                                        {17, 12404}, {16, 11299}, {24, 20258}};
     for (const auto& [number, item] : Samples)

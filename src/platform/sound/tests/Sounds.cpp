@@ -53,7 +53,7 @@ TEST_F(Sounds, LoopBeginsWithRisingSamples)
     ASSERT_EQ(fadeIn.size(), 2 * 8000 / 50) << "a fiftieth of a second, in two channels";
     EXPECT_EQ(fadeIn[0], 0);
     EXPECT_LT(fadeIn.back(), -19000);
-    EXPECT_EQ(MakeLoopFadeIn({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2);
+    EXPECT_EQ(MakeLoopFadeIn({.rate = 8000, .channels = 2, .samples = {100, 100}}).size(), 2); // not more
 }
 
 TEST_F(Sounds, VolumeFollowsSourceAndMixer)
@@ -76,7 +76,7 @@ TEST_F(Sounds, VolumeFollowsSourceAndMixer)
     EXPECT_EQ(TakeEvents(), "start:2(0.00)");
     Destroy(source->Host());
     Frames(1);
-    EXPECT_EQ(TakeEvents(), "stop:1");
+    EXPECT_EQ(TakeEvents(), "stop:1"); // sounds of PlayOnce() play to their end
 }
 
 TEST_F(Sounds, SoundInWorldComesFromItsPosition)

@@ -102,7 +102,7 @@ TEST_F(Chat, BlockShowsItsReason)
     panel->SetType(CHAT_TYPE_SHOUT);
     EXPECT_EQ(BlockReason(), "You can shout from level 30 on.");
     panel->SetType(CHAT_TYPE_INFO);
-    EXPECT_EQ(BlockReason(), "");
+    EXPECT_EQ(BlockReason(), ""); // players can't send this type, which needs no explanation
     panel->SetType(CHAT_TYPE_TALKING);
     EXPECT_EQ(BlockReason(), std::nullopt);
 

@@ -111,7 +111,7 @@ TEST_F(ItemUpgrades, ResultWaitsForServer)
     Frames(8, 0.3);
     EXPECT_TRUE(panel->Host()->Active()) << "the next offer should stay open";
     panel->StartRefine();
-    MessageEvents::Instance().ServerCommand("RefineSuceeded");
+    MessageEvents::Instance().ServerCommand("RefineSuceeded"); // as the server spells it
     Frames(8, 0.3);
     EXPECT_FALSE(panel->Host()->Active());
 }
