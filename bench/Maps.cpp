@@ -145,7 +145,7 @@ void FindSoulPosition(benchmark::State& state)
 {
     const MapFixture fixture;
     GameMain::Testing::FakeEntity body(7);
-    body.AnswerGetPixelPosition = {-934, fixture.map.GetHeight(-934, 928), 928};
+    body.AnswerGetPixelPosition = {-934, fixture.map.GetHeight(-934, 928), 928}; // the middle of a clearing
     float maxDistance = 0;
     for (auto _ : state)
         maxDistance =

@@ -18,7 +18,7 @@ struct TestClient : NetworkStream
         case Opcode::HEADER_GC_HANDSHAKE:
         {
             const auto& handshake = packet->As<PacketGCHandshake>();
-            if (phase == PHASE_SELECT)
+            if (phase == PHASE_SELECT) // the server repeats the time sync
                 Send(PacketCGTimeSync{handshake.Handshake, handshake.Time, 0});
             else
                 Send(PacketCGHandshake{handshake.Handshake, handshake.Time, 0});

@@ -311,7 +311,7 @@ void Monsters::OnHealthLost(World& world, WorldEntity& self, Milliseconds now)
     for (int i = 0; i < count; ++i)
     {
         const uint32_t race = races[world.random.Below(uint32_t(races.size()))];
-        WorldEntity* called = SpawnMonster(world, race, self.PositionAt(now), 3);
+        WorldEntity* called = SpawnMonster(world, race, self.PositionAt(now), /*range=*/3);
         if (!called) continue;
         called->ai->victim = self.ai->victim;
         called->ai->lastNearVictim = now;

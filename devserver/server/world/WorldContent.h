@@ -9,7 +9,7 @@ namespace DevServer
 // The parts of the world's file that the game doesn't change.
 struct WorldContent
 {
-    std::string deleteCode; // that players type to delete a character
+    std::string deleteCode; // must be in each request to delete a character; clients have it in WebSettings
     struct                  // for new characters
     {
         int32_t gold = 0, isWorn = 0; // isWorn: 1 = weapon and armour are put on

@@ -15,7 +15,8 @@ private:
     void DrinkRegular(double now);     // while a value is below the player's own limit
     void DrinkForAutoHunt(double now); // keeps the player alive during auto-hunt, whatever the settings are
 
-    // Times of the next checks, in seconds.
+    // Times of the next checks, in seconds. WaterHP and WaterMP restore health and spirit over time. Other waters, and
+    // dews, strengthen the character.
     double _nextRegular = 0, _nextAutoHunt = 0, _nextWaterHP = 0, _nextWaterMP = 0, _nextWaters = 0, _nextDews = 0;
 };
 }

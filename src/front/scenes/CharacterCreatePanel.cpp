@@ -192,6 +192,7 @@ void CharacterCreatePanel::UseSkill(int32_t skillIndex, IGameEntity& entity)
     // In spite of its text, this is about the preview.
     if (!skill) return Log::Error("GamePlayer.UseSkill(slotIndex={0}) There is no skill data", skillIndex);
     // 0.5 is the power of the skill, from 0 to 1. It decides how often the motion repeats.
-    entity.UseSkill(uint32_t(skillIndex), skill->GetSkillMotionIndex(Grade), skill->GetMotionLoopCount(0.5f), false);
+    entity.UseSkill(uint32_t(skillIndex), skill->GetSkillMotionIndex(Grade), skill->GetMotionLoopCount(0.5f),
+                    /*isMovingSkill=*/false);
 }
 }

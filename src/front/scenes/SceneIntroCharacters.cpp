@@ -59,7 +59,7 @@ Routine SceneIntro::ShowCharacters()
         _popupWebView->Host()->SetActive(false); // may still be open from the login
     });
     _trCharacterSelect->SetActive(true);
-    CloseAutoLogin(false);
+    CloseAutoLogin(/*disconnect=*/false);
     co_await PreLoad();
     if (CharacterSelectPanel::IsAllSlotEmpty()) ShowEmpireSelectPanel();
     co_await FadeIn();
@@ -136,7 +136,7 @@ void SceneIntro::OnConnectionLostDuringMove() { RestartMoveTimeout(DisconnectedM
 
 void SceneIntro::OnMoveFailure()
 {
-    ShowPopupMessage(TR::LocalizeGame("LOGIN_CONNECT_FAILURE"), true, true);
+    ShowPopupMessage(TR::LocalizeGame("LOGIN_CONNECT_FAILURE"), /*disconnect=*/true, /*closeButton=*/true);
     GoBackToLogin();
 }
 
@@ -172,7 +172,7 @@ void SceneIntro::OnCharacterDeleteClick()
                                  TR::LocalizeGame("SELECT_DO_YOU_DELETE_REALLY") + "\n";
     _panelModal->Choice(
         question, [this] { OnCharacterDeleteConfirm(); }, TR::LocalizeInterface("OK"),
-        [this] { _panelModal->CloseCommonModal(); }, TR::LocalizeInterface("CANCEL"), false);
+        [this] { _panelModal->CloseCommonModal(); }, TR::LocalizeInterface("CANCEL"), /*autoClose=*/false);
 }
 
 void SceneIntro::OnCharacterDeleteConfirm()

@@ -34,7 +34,7 @@ void SceneMainUI::Created()
         selectCharacter();
         const auto& connection = GameNetworkStream::Instance().Channel();
         if (!connection || !connection->IsConnect())
-            OnEventDisconnect(true); // the connection was lost while this scene was loading
+            OnEventDisconnect(/*isRemote=*/true); // the connection was lost while this scene was loading
         else
             Restart(_phaseTimeout, *this, EndGameAfterTimeout());
     }

@@ -40,8 +40,8 @@ Routine ScenePreLoad::ShowPictures()
         picture(i + 1)->Alpha = 1; // behind the current one, which fades out
         co_await Seconds{PictureTime};
         while (current->Alpha > 0)
-            current->Alpha -= co_await NextFrame{};
-        current->Host()->MoveFirst(); // behind the others
+            current->Alpha -= co_await NextFrame{}; // the frame's time step: it fades out within a second
+        current->Host()->MoveFirst();               // behind the others
         co_await NextFrame{};
     }
 }

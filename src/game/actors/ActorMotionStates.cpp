@@ -82,8 +82,8 @@ void Actor::ReservingMotionStep()
         if (_isDead) return ClearMotion();
     }
     const MotionKey key =
-        SetMotion(next.MotionKey, next.BlendTime, next.MotionType == MOTION_TYPE_LOOP, next.SpeedRatio, 0);
-    if (key) SetCurrentMotion(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, 0);
+        SetMotion(next.MotionKey, next.BlendTime, next.MotionType == MOTION_TYPE_LOOP, next.SpeedRatio, /*skill=*/0);
+    if (key) SetCurrentMotion(next.MotionType, key, next.StartTime, next.BlendTime, next.SpeedRatio, /*skill=*/0);
 }
 
 // ---- current motion

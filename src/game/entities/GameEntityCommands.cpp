@@ -116,7 +116,7 @@ void GameEntity::ExecuteCommand(const Command& command)
     if (func == FUNC_WAIT)
     {
         EndGoing();
-        SetPixelPosition(command.PosDst, false);
+        SetPixelPosition(command.PosDst, /*forceSetY=*/false);
         SetAdvancingRotation(command.DstRot);
         SetRotation(command.DstRot);
         return;
@@ -124,7 +124,7 @@ void GameEntity::ExecuteCommand(const Command& command)
 
     _isGoing = false;
     if (IsMoving()) EndMoving(StopBlendTime);
-    SetPixelPosition(command.PosDst, false);
+    SetPixelPosition(command.PosDst, /*forceSetY=*/false);
     if (func & FUNC_SKILL)
     {
         SetAdvancingRotation(command.DstRot);

@@ -120,7 +120,7 @@ template<> void GameNetworkStream::Recv(const PacketGCSkillLevelNew& packet)
 template<> void GameNetworkStream::Recv(const PacketGCChangeSkillGroup& packet)
 {
     _mainActorSkillGroup = packet.SkillGroup;
-    GamePlayer::Instance().ClearSkillData(false);
+    GamePlayer::Instance().ClearSkillData(/*isAll=*/false);
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCAffectAdd& packet)

@@ -115,12 +115,13 @@ template<> void GameNetworkStream::Recv(const PacketGCTargetCreateNew& packet)
     if (packet.Type == Network::EnumCreateTargetType::CREATE_TARGET_TYPE_TUTORIAL) return StartGuidedPath(packet);
     const bool isLocation = packet.Type == Network::EnumCreateTargetType::CREATE_TARGET_TYPE_LOCATION;
     MapEvents::Instance().OnMinimapTargetCreate(packet.Id, packet.Name, isLocation ? 0 : packet.VID());
-    if (!isLocation) MapManager::Instance().CreateTargetEffect(packet.Id, packet.VID());
+    if (!isLocation) MapManager::Instance().CreateTargetEffect(packet.Id, packet.VID()); // an update will show it
 }
 
 template<> void GameNetworkStream::Recv(const PacketGCTargetUpdate& packet)
 {
     MapEvents::Instance().OnMinimapTargetUpdate(packet.Id, glm::vec2(packet.X, packet.Y));
+    // Shows or moves the mark on the ground. Plain locations have none.
     MapManager::Instance().CreateTargetEffect(packet.Id, glm::vec2(packet.X, packet.Y));
 }
 

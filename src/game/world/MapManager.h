@@ -30,8 +30,8 @@ public:
 
     virtual bool IsMapReady() const { return _map && _map->IsReady(); } // loaded and entered
     virtual std::string GetMapName() const { return _map ? _map->GetName() : ""; }
-    bool IsMapOutdoor() const { return bool(_map); } // true on any map
-    bool Update(float x, float y, float z) const { return _map && GameMap::Update(x, y, z); }
+    bool IsMapOutdoor() const { return bool(_map); }                                          // true on any map
+    bool Update(float x, float y, float z) const { return _map && GameMap::Update(x, y, z); } // true on any map
     GameMap* GetMap() const { return _map.get(); }
     Ref<MapConfig> GetMapConfig() const { return _map ? _map->GetCurrentMap() : Ref<MapConfig>(); }
 
@@ -60,7 +60,8 @@ public:
     // The ground under the pointer.
     virtual std::optional<glm::vec3> GetPickingPoint() const { return _map ? _map->GetPickingPoint() : std::nullopt; }
 
-    // ---- marks that lead the player to a goal, in the server's x, y
+    // ---- marks that lead the player to a goal, in the server's x, y. The first function registers a mark, the second
+    // shows or moves it.
     virtual void CreateTargetEffect(uint32_t id, uint32_t vid);
     virtual void CreateTargetEffect(uint32_t id, glm::vec2 global);
     virtual void DeleteTargetEffect(uint32_t id);

@@ -116,6 +116,7 @@ void ThemeReader::ReadLayer(const pugi::xml_node& node, FrameStyle& frame) const
     FrameLayer layer;
     ReadEdges(node, 0, layer);
     ReadEdges(node, 1, layer);
+    // Per cent of the height: the layer only covers the upper or the lower part of the frame.
     if (const auto upper = node.attribute("upper")) layer.anchorMin.y = 1 - upper.as_float() / 100;
     if (const auto lower = node.attribute("lower")) layer.anchorMax.y = lower.as_float() / 100;
     ReadFour(node.attribute("radius").as_string("0"), layer.radii);

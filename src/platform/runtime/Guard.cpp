@@ -11,6 +11,7 @@ void LogCaught(std::string_view where) noexcept
     }
     catch (const TaskCancelled&)
     {
+        // on purpose, so it isn't logged
     }
     catch (const std::exception& failure)
     {

@@ -285,7 +285,7 @@ private:
             const glm::vec2 direction = path.DirectionAt(along);
             const glm::vec2 aside = glm::vec2(-direction.y, direction.x) * (Random() < 0.5f ? -1.0f : 1.0f);
             const glm::vec2 centre = path.PositionAt(along) + aside * (distance + 7 * Random() * Random());
-            if (!_land.Contains(centre, 12) || !_sites.IsNaturalGround(centre)) continue;
+            if (!_land.Contains(centre, /*margin=*/12) || !_sites.IsNaturalGround(centre)) continue;
             const Group& group = groups[size_t(Random() * 3.99f)];
             // In the groups of AddVerges(), the count also tells the kind.
             const bool isTree = group.maxCount == 1, areFlowers = group.maxCount > 4;
@@ -344,7 +344,7 @@ private:
     {
         constexpr float MinDistance = 17, Room = 3.6f; // units: between two scenes; around one
         const auto isNear = [&](glm::vec2 other) { return glm::distance(position, other) < MinDistance; };
-        return std::ranges::none_of(_scenes, isNear) && _land.Contains(position, 8) &&
+        return std::ranges::none_of(_scenes, isNear) && _land.Contains(position, /*margin=*/8) &&
                _sites.HasRoomForScene(scene, position, Room) && !_sites.IsBattlefield(position) &&
                !_sites.IsInDenseWood(position);
     }

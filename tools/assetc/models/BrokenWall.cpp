@@ -105,6 +105,7 @@ private:
         return {-_length / 2 + float(column) * step, y, side * (0.85f - 0.04f * y)};
     }
 
+    // inside: a point behind the visible side, see LowPoly.
     void AddStone(glm::vec3 a, glm::vec3 b, glm::vec3 c, glm::vec3 d, glm::vec3 inside)
     {
         const Colour stone = _builder.Varied(_builder.style.stone, 0.2f);

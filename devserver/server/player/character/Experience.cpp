@@ -72,7 +72,7 @@ void Experience::Gain(int32_t experience)
 void Experience::AddLevelPoints()
 {
     constexpr int32_t StatPoints = 3;
-    constexpr int32_t MaxSkillPoints = 3; // half a level for each skill, the rate of predefined characters
+    constexpr int32_t MaxSkillPoints = 3; // half a level for each of the path's six skills, as in AddPathSkills()
     SetPoint(POINT_STAT, Point(POINT_STAT) + StatPoints);
     const int32_t usable = UsableSkillPoints(*_character) - Point(POINT_SKILL);
     if (usable > 0) SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(usable, MaxSkillPoints));

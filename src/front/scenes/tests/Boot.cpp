@@ -158,7 +158,7 @@ TEST_F(Boot, DownloadsNewerContentAndRestarts)
     Press("ButtonCancel");
     EXPECT_THAT(TakeEvents(), HasSubstr("quit"));
 
-    Press("ButtonOk");
+    Press("ButtonOk"); // the dialog is still open, because the fake device only records "quit"
     EXPECT_EQ(Message(), "");
     const Ref<Object> oldLogo = Find("Logo"); // null once the scene was replaced
     EXPECT_TRUE(FramesUntil([&] { return !http.waiting.empty(); }));

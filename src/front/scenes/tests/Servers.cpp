@@ -154,7 +154,7 @@ TEST_F(Servers, MissingChannelCanBeReplaced)
     Press(std::string(Popup) + "/ButtonClose");
     Preferences::Set("SelectedChannelId", "10.0.0.1:1");
     Selection().SetGameServerChannel(nullptr);
-    scene->OnChannelCommandFinished2({}, true);
+    scene->OnChannelCommandFinished2(/*channels=*/{}, /*serverSelected=*/true);
     EXPECT_EQ(Text(SelectedServer), NothingSelected);
     Press("Login/LoginPanel/CurrentServer/Button"); // with lists that already show the first region and server
     ASSERT_TRUE(HasChannels("Channel 1, Channel 2, Channel 3, Channel 4 VIP"));

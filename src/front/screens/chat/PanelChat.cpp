@@ -180,7 +180,7 @@ void PanelChat::RefreshChats()
             if (set->CheckMode(line.Type))
                 rows.push_back(MakeRow(line)); // the set may also have lines of disabled types
     _chatDatas->Assign(std::move(rows));
-    _listView->ShowSelected(-1);
+    _listView->ShowSelected(-1); // none
     if (_listView->IsActive()) _listView->ScrollToEnd(true);
 }
 

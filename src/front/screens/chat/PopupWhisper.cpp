@@ -62,7 +62,7 @@ void PopupWhisper::Focus() const { _personsPanel->Active() ? _inputName->Focus()
 
 void PopupWhisper::ShowList()
 {
-    _list->ShowSelected(-1);
+    _list->ShowSelected(-1); // none
     _whisperChat->LoadWhisper({});
     ShowChat(false);
 }

@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    Ref<UI::Dialogs::PopupDialogPassword> _popupDialogGuildName;
+    Ref<UI::Dialogs::PopupDialogPassword> _popupDialogGuildName; // asks for any short text
     Ref<UI::Dialogs::PopupDialogGuildDeclareWar> _popupDialogAcceptWar;
 };
 }

@@ -87,7 +87,7 @@ private:
     void Show(const AffectRow& affect, const std::string& description, int32_t duration);
     static void UpdateListRow(const ShownAffect& shown);
     void OnServerCommand(const std::string& line);
-    void SetHorse(uint8_t level, uint8_t health, uint8_t battery);
+    void SetHorse(uint8_t level, uint8_t health, uint8_t battery); // battery: the horse's strength
     void HideHorse();
     void LimitIcons();
 

@@ -30,9 +30,9 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
     const MetaData::ItemData* stone = ItemManager::Get(_stone.Item.Vnum);
     if (!stone || _target.Cell < 0) return;
     Host()->SetActive(true); // the first activation creates its widgets
-    _iconRuvek->SetItem(int32_t(_stone.Item.Vnum), 0, false);
+    _iconRuvek->SetItem(int32_t(_stone.Item.Vnum), /*itemCount=*/0, /*hasAttribute=*/false);
     const auto showTarget = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
-        icon.SetItem(int32_t(_target.Item.Vnum), 0, false);
+        icon.SetItem(int32_t(_target.Item.Vnum), /*itemCount=*/0, /*hasAttribute=*/false);
         tooltip.Clear();
         tooltip.AddItemData(_target.Item.Vnum, sockets, {});
         tooltip.ShowTooltip();

@@ -161,7 +161,7 @@ void UIInventory::HighlightNewItem(int32_t bagCell)
             *Host(),
             EventSystem::ExpectedContentDelay); // ignores a tap meant for the other page
     }
-    ActivateSlot(bagCell, true);
+    ActivateSlot(bagCell, /*isGlobal=*/true);
 }
 
 void UIInventory::SetInventoryPageIndex(uint8_t page)

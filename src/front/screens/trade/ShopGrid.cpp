@@ -83,6 +83,6 @@ void ShopGrid::ShowSelection()
 {
     _view->DeselectAllEffectSlot();
     if (_selectedCell >= 0 && _selectedCell / UIInventory::PageSize == _view->GetInventoryPage())
-        _view->SelectEffectSlot(_selectedCell, true);
+        _view->SelectEffectSlot(_selectedCell, /*isGlobal=*/true);
 }
 }

@@ -63,7 +63,7 @@ int32_t Simulate(const Emitter& original, Box& box)
     for (float time = 0; time < length; time += steps.dt)
     {
         steps.seed += 977; // any other number
-        steps.Run(status, {}, 0);
+        steps.Run(status, /*transform=*/{}, /*index=*/0);
         maxCount = std::max(maxCount, status.particles.Count());
         AddParticles(box, asset, status.particles);
     }

@@ -167,7 +167,7 @@ TEST_F(PlayerPackets, SkillsAreLearned)
     EXPECT_EQ(player.GetSkillSlotIndex(WarriorSkill), std::nullopt);
     Receive(PacketGCChangeSkillGroup{1});
     EXPECT_EQ(player.GetSkillSlotIndex(WarriorSkill), 1);
-    EXPECT_EQ(player.GetSkillIndex(7), 0);
+    EXPECT_EQ(player.GetSkillIndex(7), 0); // the change of the group has cleared all slots
 }
 
 TEST_F(PlayerPackets, DisconnectClearsAllButRelations)
@@ -238,6 +238,7 @@ TEST_F(PlayerPackets, FishingPacketsReachAnglers)
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_STOP, HeroVid), "") << "the character isn't fishing";
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, HeroVid), "");
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FAIL, UnknownVid), "");
+    // The player isn't fishing, so the item counts as caught. "false" means that it is no fish.
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_FISH, Boot), "caught:false:Old Boot");
     hero.AnswerIsFishing = true;
     EXPECT_EQ(fishing(FISHING_SUBHEADER_GC_REACT, HeroVid), "Hero.SetFishEmoticon() Hero.ReactFishing()");

@@ -46,8 +46,8 @@ TEST_F(ServerGifts, CollectionsAcceptMissingItems)
     EXPECT_EQ(collections.GetCollectionById(Hunter)->CollectedCount, 2);
     addItem(Items[2]);
     EXPECT_TRUE(collections.GetCollectionById(Hunter)->IsCompleted);
-    EXPECT_EQ(player.GetGoldAmount(), 252'000); // with the collection's reward
-    EXPECT_EQ(player.GetStatus(POINT_ATTBONUS_ANIMAL), 3);
+    EXPECT_EQ(player.GetGoldAmount(), 252'000);            // with the collection's reward
+    EXPECT_EQ(player.GetStatus(POINT_ATTBONUS_ANIMAL), 3); // the bonus of the complete collection
 }
 
 TEST_F(ServerGifts, ConsoleChangesPlayer)

@@ -24,8 +24,8 @@ TEST_F(SessionLogin, LoginLeadsToCharacterSelection)
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(0, ACCOUNT_CHARACTER_SLOT_NAME), "Arven");
     EXPECT_EQ(game.GetAccountCharacterSlotDataStr(0, ACCOUNT_CHARACTER_SLOT_ADDR), "127.0.0.1");
     EXPECT_EQ(game.GetAccountCharacterSlotData(0, ACCOUNT_CHARACTER_SLOT_PORT), server.GamePort());
-    EXPECT_EQ(game.GetAccountCharacterSlotDataStr(0, ACCOUNT_CHARACTER_SLOT_LEVEL), "");
-    EXPECT_EQ(game.GetAccountCharacterSlotData(5, ACCOUNT_CHARACTER_SLOT_ID), 0u);
+    EXPECT_EQ(game.GetAccountCharacterSlotDataStr(0, ACCOUNT_CHARACTER_SLOT_LEVEL), ""); // a number, not a text
+    EXPECT_EQ(game.GetAccountCharacterSlotData(5, ACCOUNT_CHARACTER_SLOT_ID), 0u);       // there are only five slots
 
     // The clocks are synchronized, and the server's pings are answered.
     auto* connection = server.Last<DevServer::GameConnection>();

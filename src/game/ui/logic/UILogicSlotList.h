@@ -25,7 +25,7 @@ public:
 
     void OnUnselectItemSlot(int32_t slotNumber) const { Raise(_unselectItemSlot, slotNumber); }
     void OnUnselectEmptySlot(int32_t slotNumber) const { Raise(_unselectEmptySlot, slotNumber); }
-    // As in UISlotList. Only derived classes read them.
+    // As in UISlotList, but for derived classes; none reads them yet.
     void SetUseMode(bool flag) { _isUseMode = flag; }
     void SetUsableItem(bool flag) { _isUsableItem = flag; }
 

@@ -161,7 +161,7 @@ TEST_F(LogicWindows, SlotListRaisesMouseEvents)
     Mouse().RunMouseMove(middleRight - glm::vec2(0, 6));
     EXPECT_EQ(TakeEvents(), "out");
     Mouse().RunMouseLeftButtonDown(middleLeft);
-    Mouse().AttachIcon(SLOT_TYPE_INVENTORY, Sword, 10, 1, 2);
+    Mouse().AttachIcon(SLOT_TYPE_INVENTORY, Sword, /*slotNumber=*/10, /*width=*/1, /*height=*/2);
     Mouse().RunMouseMove(lowerRight);
     Mouse().RunMouseLeftButtonUp(lowerRight);
     EXPECT_EQ(TakeEvents(), "item 10 empty 15");

@@ -120,6 +120,7 @@ TEST_F(RemoteConfigs, CloudValuesComeBeforeServerSettings)
 
 TEST_F(RemoteConfigs, UnusableCachesAreEmptied)
 {
+    // Not encrypted; not an object; a setting without "serverOverrides".
     for (const std::string& cached :
          {std::string("no Base64"), Encrypted("[]"), Encrypted(R"({"settings":[{"key":"a","value":"b"}]})")})
     {

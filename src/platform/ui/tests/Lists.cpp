@@ -182,7 +182,7 @@ TEST_F(Lists, JumpToAlignsCellWithView)
     scroller->JumpTo(10, 0, 0, false, Ease::InOut, 0.3f, *scroller, [] { RecordEvent("there"); });
     Frames(4);
     EXPECT_EQ(TakeEvents(), "there");
-    scroller->Reload(1);
+    scroller->Reload(1); // 1 = at the end
     EXPECT_FLOAT_EQ(scroller->Position(), scroller->ContentSize() - scroller->ViewportSize());
 }
 }

@@ -89,7 +89,7 @@ TEST_F(Widgets, PressedWidgetShrinksAndClickVibrates)
     scale();
     finger.Down({399, 50}); // at its very edge, outside of the shrunken picture
     scale();
-    EXPECT_FLOAT_EQ(scale(), 0.97f);
+    EXPECT_FLOAT_EQ(scale(), 0.97f); // see WidgetFrame::DrawScale()
     finger.Move({401, 50});
     scale();
     EXPECT_EQ(scale(), 1);

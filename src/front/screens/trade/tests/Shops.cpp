@@ -252,8 +252,8 @@ TEST_F(StallBuilder, MovedItemStaysOnOffer)
     Offer(RedCell, 7, "10");
     Offer(SwordCell, 2, "30");
     Offer(BlueCell, 5, "25");
-    SetItem(BlueCell, Marble); // isn't for sale at the price of a potion
-    StallSlots().OverInItemEvent(2);
+    SetItem(BlueCell, Marble);       // isn't for sale at the price of a potion
+    StallSlots().OverInItemEvent(2); // selects the offer in this cell
     ButtonAt(*stall, "Buttons/ButtonPrice").Click();
     player.SetItemData(ItemPos(SwordCell), {});
     SetItem(20, Sword); // moved within the bag while the price is typed
