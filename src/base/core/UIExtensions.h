@@ -18,7 +18,7 @@ struct DisplayRect
     }
     bool operator==(const DisplayRect&) const = default;
 };
-namespace UI
+namespace UI // for code that writes UI::DisplayRect; none does yet
 {
 using GameMain::DisplayRect;
 }

@@ -33,7 +33,7 @@ void GroundItem::Animate()
 
 bool GroundItem::IsFloating() const
 {
-    constexpr int32_t LastMoney = 2; // item IDs 1 and 2 are money, which lies still
+    constexpr int32_t LastMoney = 2; // item ID 1 is gold, which lies still; 2 isn't used
     return _model && _itemData && _itemData->Id > LastMoney;
 }
 

@@ -62,7 +62,7 @@ void AccountConnector::OnDisconnect(bool)
     _state = STATE_OFFLINE;
     ClearLoginInfo();
     GameNetworkStream::Instance().ClearLoginInfo();
-    if (std::exchange(_isLoggingIn, false)) ProgramEvents::Instance().OnExit();
+    if (std::exchange(_isLoggingIn, false)) ProgramEvents::Instance().OnExit(); // only reports the lost connection
 }
 
 void AccountConnector::ProcessPacket(std::unique_ptr<IncomingPacket> packet)

@@ -24,7 +24,7 @@ public:
     void UpdateDefence();
     void UpdateAttackAndDefenceBonuses(); // of equipment and collections
     void UpdateUpgrades(); // stones, jewels and random bonuses; they count only while the player is in the world
-    void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const;
+    void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const; // before they are saved
 
 private:
     bool CanWear(const ItemData& kind); // if not, the player is told why

@@ -78,6 +78,7 @@ TEST(LoginPackets, ResponsesMatchWireBytes)
     ExpectWire(PacketGCPlayerCreateSuccess{4, slot},
                "08 04 01 00 00 00 45 6F 00*23 08 02 03 00 00 00 04 05 06 07 08 00 01 09 00 FF FF 01 02 03 04 "
                "0A 00 00 00 0B 00 00 00 7F 00 00 01 C8 32 01");
+    // The lists of five slots, guild IDs and guild names follow each other; the last 8 bytes are Handle and RandomKey.
     PacketGCLoginSuccess success;
     success.SimplePlayerInformation[4].SkillGroup = 9;
     success.GuildIds[0] = 2;

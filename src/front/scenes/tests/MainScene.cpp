@@ -98,7 +98,7 @@ TEST_F(MainScene, LoadingSignAppearsOnlyForSlowAnswers)
     for (const bool isSlow : {false, true})
     {
         model.OnLoadingShow();
-        Frames(isSlow ? 6 : 4);
+        Frames(isSlow ? 6 : 4); // of 0.1 s; the sign appears after 0.5 s
         EXPECT_EQ(Shows("Canvas3/Loading"), isSlow);
         model.OnLoadingHide();
         EXPECT_FALSE(Shows("Canvas3/Loading"));

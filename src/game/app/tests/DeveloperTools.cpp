@@ -46,6 +46,7 @@ TEST_F(DeveloperTools, DrawerFindsCellsOfSector)
 TEST_F(DeveloperTools, OldMapsAreRead)
 {
     const LegacyTerrain terrain = LegacyTerrain::Read(/*layers=*/2, ReadLegacyFile);
+    // Map rows run against y. Row 0 and column 0 of a height file repeat those of the neighbouring sectors.
     constexpr int Samples = LegacyTerrain::Samples;
     EXPECT_GT(terrain.HeightAt(Samples * 3 + Samples - 7, Samples * 2 + 4), 0) << "the peak should be here";
     EXPECT_EQ(std::ranges::count_if(terrain.heights, [](float height) { return height > 0; }), 1);

@@ -15,7 +15,7 @@ TEST(MainMenus, MenusHaveWindowsWithTabs)
     for (const MainMenu& menu : GameMenus::ListMainMenu())
         tabs += menu.SubMenuList.size();
     EXPECT_EQ(GameMenus::ListMainMenu().size(), 16u); // as many as EnumMainMenu has, except Skill
-    EXPECT_EQ(tabs, 20u);
+    EXPECT_EQ(tabs, 20u);                             // of all menus together; change it with them
     EXPECT_EQ(GameMenus::GetMainMenu(EnumMainMenu::Skill), nullptr) << "skills are only a tab";
     const MainMenu& shops = *GameMenus::GetMainMenu(EnumMainMenu::OfflineShopRemote);
     EXPECT_EQ(shops.SubMenuList.at(0).SubMenuId, EnumSubMenu::OfflineShopSearch);

@@ -12,7 +12,7 @@ struct TargetEvents : Singleton<TargetEvents>
     // The HUD of an entity is the plate with its name.
     DelegateR<Ref<EntityHUD>, Ref<IGameEntity>> EventCreateEntityHUD;
     Ref<EntityHUD> CreateEntityHUD(Ref<IGameEntity> entity) const { return EventCreateEntityHUD(entity); }
-    EVENT_RAISED_BY(EventDeleteEntityHUD, DeleteEntityHUD, int32_t /*vid*/)
+    EVENT_RAISED_BY(EventDeleteEntityHUD, DeleteEntityHUD, int32_t /*actorIdOrVid*/)
     EVENT_RAISED_BY(EventCloseTargetBoardIfDifferent, CloseTargetBoardIfDifferent, uint32_t /*vid*/)
     EVENT_RAISED_BY(EventSetHPTargetBoard, SetHPTargetBoard, uint32_t /*vid*/, uint8_t /*percent*/)
     EVENT_RAISED_BY(EventCloseTargetBoard, CloseTargetBoard)

@@ -301,7 +301,7 @@ struct RandomEvents : ManualMovement
             {"stick",
              [this] {
                  const bool isPushed = Random(3) != 0;
-                 SetStick(isPushed, float(Random(360)) + 1);
+                 SetStick(isPushed, float(Random(360)) + 1); // 1 to 360 degrees: exactly 0 is no direction
              }},
             {"tap on the ground", [&player, field] { player.OnPressGround(*Character(), field); }},
             {"tap on an enemy",
