@@ -23,7 +23,7 @@ struct FightTest : TableTest
     WorldEntity& AddMonster(uint32_t race, const TestPlayer& player)
     {
         const glm::vec2 position = player.connection->Body().PositionAt(Now());
-        WorldEntity* monster = server->GameWorld.monsters.SpawnMonster(server->GameWorld, race, position, 0);
+        WorldEntity* monster = server->GameWorld.monsters.SpawnMonster(server->GameWorld, race, position, /*range=*/0);
         server->GameWorld.RefreshViews();
         return *monster;
     }

@@ -71,7 +71,8 @@ struct GuildWars : TableTest
 TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
 {
     server->GameWorld.guilds.Find("Owls")->Info.Name = "Owls 99"; // the number isn't a kind of war
-    // Account, its command, and the answer that it gets. Arven on "a" and Berit on "b" are masters.
+    // Account, its command, and the answer that it gets. Arven on "a" and Berit on "b" are masters. A declaration ends
+    // with the kind of war, see Wars::Kind; without it, the command accepts the other guild's war.
     const std::tuple<const char*, const char*, const char*> rows[] = {
         {"c", "/war Hounds 0", "SAY_CANT_DECLARE"}, // not a master
         {"a", "/war Hounds 3", "SAY_CANT_DECLARE"}, // no such war

@@ -102,7 +102,7 @@ private:
         _environment->character.Actor = body;
         _environment->character.AnswerGetRace = race;
         _environment->character.AnswerGetAlignment = 8420;
-        _environment->character.AnswerGetAlignmentGrade = 1;
+        _environment->character.AnswerGetAlignmentGrade = 1; // 0 = best, 8 = worst
     }
 
     // Adds skills and an emotion, and gives the player the items for the special buttons.

@@ -116,7 +116,7 @@ void Attack(World& world, WorldEntity& self, const WorldEntity& victim, Millisec
     self.SetPosition(self.PositionAt(now));
     self.TurnTowards(target);
     self.moveFunction = FUNC_ATTACK;
-    world.SendToViewers(self, self.MovePacket(FUNC_ATTACK, 0, now));
+    world.SendToViewers(self, self.MovePacket(FUNC_ATTACK, /*argument=*/0, now));
     if (world.IsArcher(self))
         world.SendToViewers(
             self, PacketGCFlyTargeting{self.Vid(), victim.Vid(), int32_t(target.x * 100), int32_t(target.y * 100)});
@@ -168,7 +168,7 @@ void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, 
     self.TurnTowards(end);
     self.moveFunction = FUNC_WAIT; // it walks, and stops at the destination
     self.WalkTo(end, world.SpeedOf(self, isRunning), now);
-    world.SendToViewers(self, self.MovePacket(FUNC_WAIT, 0, now));
+    world.SendToViewers(self, self.MovePacket(FUNC_WAIT, /*argument=*/0, now));
 }
 
 void Wander(World& world, WorldEntity& self, Milliseconds now)

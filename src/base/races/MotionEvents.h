@@ -5,7 +5,8 @@
 // MotionEventDataAttack is in metres.
 namespace VuriZaz
 {
-// The purpose of UNK11 and UNK12 in old files isn't known. Actors only log them.
+// The purpose of UNK11 and UNK12 in old files isn't known. Actors log them, and keep their target during a motion with
+// UNK11.
 OPEN_ENUMERATION(EnumMotionEventType, int32_t, MOTION_EVENT_TYPE_NONE, MOTION_EVENT_TYPE_EFFECT,
                  MOTION_EVENT_TYPE_SCREEN_WAVING, MOTION_EVENT_TYPE_SCREEN_FLASHING,
                  MOTION_EVENT_TYPE_SPECIAL_ATTACKING, MOTION_EVENT_TYPE_SOUND, MOTION_EVENT_TYPE_FLY,

@@ -11,6 +11,7 @@ template<NamedEnum T> static GameSkill::ValuesByName GetEnumerators(std::string_
     return values;
 }
 
+// The names after "horse" are folders of skill tables. All of them, even "passive", mean active skills.
 const GameSkill::ValuesByName& GameSkill::SkillTypes()
 {
     static const ValuesByName values{

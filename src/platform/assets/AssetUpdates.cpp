@@ -280,7 +280,9 @@ void AssetUpdates::Switch()
 {
     const AssetCatalogue& next = PendingCatalogue();
     if (&next == &AssetCatalogue::Current()) return;
-    std::error_code ignored; // there is no pending manifest if `next` comes from the last switch
+    // If `next` comes from the last switch, there is usually no pending manifest. A damaged one replaces that of the
+    // last switch, which then has to be fetched again after the next start.
+    std::error_code ignored;
     std::filesystem::rename(PendingManifest(), SwitchedManifest(), ignored);
     Assets::Use(next);
     pendingFor = &next; // nothing else is pending now

@@ -91,7 +91,7 @@ TEST_F(Texts, ManagerStartsInPlayersLanguage)
     EXPECT_EQ(Start({}), "en ");
     device.language = "Greek";
     EXPECT_EQ(Start({}), "gr ");
-    device.language = "MAX";
+    device.language = "MAX"; // an enumerator, but no language
     EXPECT_EQ(Start({.current = int(EnumGameLanguage::MAX), .next = -5}), "en ");
     device.language.reset();
     EXPECT_EQ(Start({.next = 99}), "en ");

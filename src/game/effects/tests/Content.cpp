@@ -76,7 +76,7 @@ glm::vec3 MeanPosition(const EffectAsset& effect)
         for (int frame = 0; frame < 120; ++frame)
         {
             ++steps.seed;
-            steps.Run(status, {}, 0);
+            steps.Run(status, {}, /*index=*/0);
             for (size_t i = 0; i < status.particles.Count(); ++i)
                 sum += status.particles.Get(Particles::PositionX, i);
             count += status.particles.Count();
