@@ -26,6 +26,8 @@ struct SavedGames : testing::Test
 
 TEST_F(SavedGames, AllCharactersOfTextAreSaved)
 {
+    // Logs hide the rest of a command that contains "password"; the saved game mustn't. Older versions wrote some
+    // characters as \xa0.
     std::string all = "/password of \"the\" shop\\xa0 [{";
     for (char32_t letter = 1; letter <= 0x1FFFF; ++letter)
         if (letter < 0xD800 || letter > 0xDFFF) AppendCodePoint(all, letter);

@@ -129,7 +129,7 @@ std::string DescribeGround(const AtlasRow& row)
 }
 
 // Returns an object that plays a sound within a range. `positions`: elements with the positions that it comes from
-// instead of `position`
+// instead of `position`.
 std::string DescribeSound(const std::string& name, glm::vec3 position, std::string_view sound, float range,
                           const std::string& positions = "")
 {

@@ -19,8 +19,8 @@ public:
         SetWeaponPower(value(MinPower), value(MaxPower), value(MinMagicPower), value(MaxMagicPower),
                        value(RefinementBonus));
     }
-    int32_t GetEvadeRate() const;                                        // percent, 1 to 59
-    int32_t GetHitRate() const;                                          // percent, 70 to 100
+    int32_t GetEvadeRate() const;                                        // percent, 1 to 59 for points from 0 on
+    int32_t GetHitRate() const;                                          // percent, 70 to 100 for points from 0 on
     int32_t GetTotalAtk(int32_t weaponPower, int32_t refineBonus) const; // from the attack of level, stats and weapon
     int32_t GetLevelAtk() const { return int32_t(int64_t(GetPoint(POINT_LEVEL)) * 2); }
     int32_t GetStatAtk() const;

@@ -7,7 +7,7 @@ namespace VuriZaz::TextScript
 {
 namespace
 {
-constexpr size_t UsualEntries = 6;     // reserved for the first entry
+constexpr size_t UsualEntries = 6;     // reserved with the first entry
 constexpr size_t MaxLinearSearch = 16; // entries; a hash table is faster for more
 
 // FNV-1a of the key in lower case.

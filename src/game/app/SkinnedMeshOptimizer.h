@@ -9,7 +9,7 @@ namespace GameMain
 {
 // Simplifies characters that are far away or out of sight: poses are updated less often or not at all, and beyond
 // CullDistance nothing is drawn. Their motions and motion events go on. The main character isn't simplified, and party
-// members keep moving.
+// members are always drawn and posed.
 class SkinnedMeshOptimizer final : public SingletonBehaviour<SkinnedMeshOptimizer>
 {
 public:

@@ -54,6 +54,7 @@ Strip FindStrip(const Land& land, uint32_t shape)
         const std::optional<float> height = top(0.01f, z); // not at 0, where triangles often meet
         if (!height) continue;
         strip.points.push_back({z, *height});
+        // 99 = nothing is there, which is never level.
         const auto isLevel = [&](float x) { return std::abs(top(x, z).value_or(99) - *height) < MaxUnevenness; };
         float halfWidth = 0.5f;
         while (halfWidth < MaxHalfWidth && isLevel(halfWidth + WidthStep) && isLevel(-halfWidth - WidthStep))

@@ -11,8 +11,8 @@ public:
     using Feature::Feature;
     void Start();
     void Click(const PacketCGOnClick& request); // on an NPC, an ore vein or a gate
-    // For NPCs with several services: the answer to the question that the player wants. Returns false if no NPC has
-    // asked.
+    // Handles the answer to an NPC with several services, which has asked what the player wants. Returns false if no
+    // NPC has asked.
     bool ChooseService(uint8_t answer);
     void ForgetQuestion() { _question = {}; }
     void OfferServices(const Npc& npc, uint32_t vid); // all but its quests

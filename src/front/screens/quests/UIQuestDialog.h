@@ -18,7 +18,9 @@ public:
     void Initialize(EnumQuestSkin skin, int32_t index, uint32_t vid);
     void Show() { Host()->SetActive(true); }
     void Hide() { Host()->SetActive(false); }
-    void SetCloseEvent(ClickAction action); // replaces the actions that run when a script without answers ends
+    // Actions for the end of a script whose dialog closes by itself: without a window, or cinematic. Nothing sets any
+    // yet.
+    void SetCloseEvent(ClickAction action); // replaces all others
     void AddOnCloseEvent(ClickAction action) { _eventClose.push_back(std::move(action)); }
 
     void Clear() override;

@@ -196,6 +196,7 @@ struct ActorTest : SceneTest
         ownTables.merge(Tables{
             {"RaceList", "name,RaceId,Path\nA,0,man\nB,1,woman\nC,8,wolfman\nD,20106,mare\nE,7,nobody\n"},
             {"ItemData",
+             // The game removes the ending ".model".
              "name,Id,Type,SubType,Specular,ModelReference\nSword,10,ITEM_TYPE_WEAPON,WEAPON_SWORD,50,sword.model\n"
              "Dagger,20,ITEM_TYPE_WEAPON,WEAPON_DAGGER,,dagger\nBow,30,ITEM_TYPE_WEAPON,WEAPON_BOW,,bow\n"
              "Fan,40,ITEM_TYPE_WEAPON,WEAPON_FAN,,sword\nRod,50,ITEM_TYPE_ROD,,,sword\n"

@@ -18,8 +18,8 @@ struct LoginEvents : Singleton<LoginEvents>
     EVENT_RAISED_BY(EventOnDeleteFailure, OnDeleteFailure)
     EVENT_RAISED_BY(EventOnCreateSuccess, OnCreateSuccess)
     EVENT_RAISED_BY(EventOnCharacterSelect, OnCharacterSelect)
-    EVENT_RAISED_BY(EventOnEmpireSelect, OnEmpireSelect)
-    EVENT_RAISED_BY(EventOnLoading, OnLoading)
+    EVENT_RAISED_BY(EventOnEmpireSelect, OnEmpireSelect) // the account has no empire yet
+    EVENT_RAISED_BY(EventOnLoading, OnLoading)           // a game server awaits the character that was chosen before
     EVENT_RAISED_BY(EventOnHandShake, OnHandShake)
 };
 }

@@ -134,6 +134,7 @@ TEST_F(ChatPackets, MessagesReachBubblesChatAndPopups)
         {{.Type = CHAT_TYPE_COMMAND, .VID = 5, .Message = "lover_far"}, "command:lover_far"},
         {{.Type = CHAT_TYPE_INFO, .Message = "a[ENTER]<{GROWL}{b}>"}, "info:a Grr b"},
         {{.Type = CHAT_TYPE_NOTICE, .Message = "a"}, "notice:a"},
+        // Big notices aren't localized, which would replace the line break by a space.
         {{.Type = CHAT_TYPE_BIG_NOTICE, .Message = "a[ENTER]b"}, "big:ab"},
         {{.Type = CHAT_TYPE_DICE_INFO, .Message = "|cFF112233|H|h[Tom]|h|r rolls"},
          "line:10:<color=#112233FF>[Tom]</color>: rolls:0"},

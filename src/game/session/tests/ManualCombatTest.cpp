@@ -55,6 +55,7 @@ void ManualCombatTest::MoveCharacterTo(glm::vec3 position)
 
 void ManualCombatTest::MountHorse()
 {
+    // Riders of this level can fight on horseback.
     DevServer::RunCommand(server, fmt::format("skill {} 21", SkillIndex_Riding));
     GameRequests::SendCommand("/user_horse_ride");
     ASSERT_TRUE(WaitUntil(5, [&] { return GamePlayer::Instance().IsMountingHorse(); }));

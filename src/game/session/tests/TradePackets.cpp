@@ -201,6 +201,7 @@ TEST_F(TradePackets, PacketsUpdateOfflineShopWindows)
     RecordOn(model.EventRefreshFilterResultOfflineShop, "results");
     RecordOn(screens.EventErrorMessage, "error");
 
+    // "show" tells whether the shop is the player's own, and whether the player has none yet.
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP}), "show:true:true");
     EXPECT_TRUE(offlineShop.IsBuilding());
     // Cell in the bag and price

@@ -33,6 +33,7 @@ struct AssetUpdatesTest : SceneTest
         EXPECT_TRUE(update->Done() && !update->Failed());
         TakeEvents();
     }
+    // Also deletes damaged and outdated files, as PrepareDownload() does.
     static uint64_t DownloadSizeOf(const char* labelOrAddress)
     {
         const auto transfer = AssetUpdates::PrepareDownload(labelOrAddress);

@@ -52,6 +52,7 @@ TEST_F(Storage, PreferencesAreReadBackAsSet)
     EXPECT_TRUE(Preferences::Has(""));
     EXPECT_FALSE(Preferences::Has("Gone"));
 
+    // Three lines are damaged. The first and the last can be read: a "\" at the end stands for itself.
     Files::Write(file, "i Good=5\ni Bad=5x\nf=\nnonsense\nt Text=a\\");
     EXPECT_THAT(log.Take(), IsEmpty());
     PreferenceStore damaged(file);

@@ -33,6 +33,7 @@ TEST_F(Browsers, ViewShowsHostAndOpensPageOutside)
     view->Show();
     EXPECT_EQ(view->PageHost(), "pages.example");
     view->OpenOutside();
+    // "None 0.4s": the default edge and duration of Show().
     EXPECT_EQ(TakeEvents(), "load:https://corvane.example@pages.example/mall?key=1 show:None 0.4s "
                             "open:https://corvane.example@pages.example/mall?key=1");
 
