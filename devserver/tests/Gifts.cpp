@@ -107,7 +107,7 @@ TEST_F(Gifts, RewardOfferObeysCountAndTimeLimits)
     {
         TestPlayer arven(*server, "a");
         EXPECT_EQ(OpenRewards(arven).at(0).Limit, 1);
-        arven.Send(PacketCGQuestRewardSelect{1});
+        arven.Send(PacketCGQuestRewardSelect{1}); // the first reward, the wreath
         EXPECT_TRUE(FramesUntil([&] { return CountIn(arven, Wreath) == 1; }));
         OpenRewards(arven);
         arven.Send(PacketCGQuestRewardSelect{2});

@@ -65,7 +65,7 @@ bool IsUnrefined(const ItemData& item)
 
 std::vector<Choice> ListItems(uint32_t race, auto isWanted)
 {
-    constexpr int32_t MaxLevel = 200;
+    constexpr int32_t MaxLevel = 200; // above the limits of all items, so that only the race counts
     std::vector<Choice> items{{"none", 0}};
     for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
         if (const ItemData* item = ItemData::GetEntity(i);

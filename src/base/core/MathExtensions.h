@@ -13,8 +13,9 @@
 // Small arithmetic. Comparisons with NaN are false.
 namespace VuriZaz
 {
-// The smallest number above 0, the tolerance of the comparisons below. So they are exact, except that infinities never
-// equal each other, and that ApproxEquals() takes doubles for equal that differ by less than the smallest float.
+// The smallest number above 0, the tolerance of the comparisons below, except for LowAccuracyApprox(). So they are
+// exact, but infinities never equal each other, and ApproxEquals() takes doubles for equal that differ by less than the
+// smallest float.
 template<std::floating_point T> inline constexpr T SmallestPositive = std::numeric_limits<T>::denorm_min();
 
 template<std::floating_point T> bool ApproxEquals(T a, T b) { return std::abs(a - b) < T(SmallestPositive<float>); }

@@ -31,8 +31,8 @@ struct MapAreaData
 class PropertyLoader
 {
 public:
-    // Reads a folder and everything below it, once. Stops at the first file without DPRT. If IDs repeat, the first file
-    // counts.
+    // Reads a folder and everything below it, once: first all .pr files, then .prt, .prb, .pre, .pra and .prd. Stops at
+    // the first file without DPRT. If IDs repeat, the first file counts.
     void Load(const std::string& folder);
     const Property* Get(int64_t crc) const; // null if unknown
 

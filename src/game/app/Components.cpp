@@ -46,7 +46,7 @@ void RegisterAppComponents()
     RegisterComponent<VuriZaz::Effect::ParticleEffect>("ParticleEffect");
     RegisterComponent<ActorView>("ActorView");
     RegisterComponent<NamedSwings>("NamedSwings");
-    RegisterComponent<RigShakeController>("CameraShakeController");
+    RegisterComponent<RigShakeController>("CameraShakeController"); // templates use the name of its base class
     RegisterComponent<CameraRigHeightExtension>("CameraRigHeightExtension");
     RegisterComponent<CameraRigZoom>("CameraRigZoom");
     RegisterComponent<CameraPinchZoom>("CameraPinchZoom");

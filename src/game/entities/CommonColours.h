@@ -33,7 +33,7 @@ struct AlignmentTitle
     Colour Tint;
 };
 inline AlignmentTitle AlignmentTitles[] = {
-    // by the grade of the alignment
+    // by the grade of the alignment; GameEntity::StaticRegisterTitleColor() can change the colours
     {"PVP_LEVEL0", {0, 204, 255}},
     {"PVP_LEVEL1", {0, 144, 255}},
     {"PVP_LEVEL2", {92, 110, 255}},

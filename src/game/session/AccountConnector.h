@@ -5,7 +5,7 @@ namespace GameMain
 {
 // The connection to the account server, which checks name and password and issues the login key for a game server. Each
 // packet is handled as it arrives. If the connection ends before the server has accepted or refused the login,
-// LoginEvents::OnConnectFailure or ProgramEvents::OnExit is raised.
+// LoginEvents::OnConnectFailure or ProgramEvents::OnExit is raised. Despite its name, OnExit doesn't end the program.
 class AccountConnector final : public NetworkStream, public Singleton<AccountConnector>
 {
 public:

@@ -31,7 +31,7 @@ template<> void GameNetworkStream::Recv(const PacketGCHandshake& packet)
     if (isSent) Timer::Instance().SetBaseTime(); // nothing reads this time yet
 }
 
-// The server has accepted the handshake.
+// The server has accepted a time sync. In the handshake phase, PacketKeyAgreement sets the clock instead.
 template<> void GameNetworkStream::Recv(const PacketGCBlank&) { _serverTimeSync.SetServerClock(); }
 
 template<> void GameNetworkStream::Recv(const PacketKeyAgreement& packet)

@@ -293,6 +293,7 @@ private:
     }
     void AddSolidTriangles(const Landscape::Prop& prop, const Landscape::ShapePart& part)
     {
+        // Colliders have only the simple parts, without those that glow or are transparent.
         const bool isFirm = part.material <= Landscape::Rimmed;
         if (!prop.isSolid || part.flags != Landscape::Simple || !isFirm) return;
         const Mesh& mesh = *_land.meshes[part.mesh];

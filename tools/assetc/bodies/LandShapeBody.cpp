@@ -15,7 +15,7 @@ void AddTriangles(SkinnedMesh& target, const Mesh& source, glm::vec3 offset, flo
     for (size_t i = 0; i + 2 < indices.size(); i += 3)
     {
         const SkinnedMesh::Corner a = corner(indices[i]), b = corner(indices[i + 1]), c = corner(indices[i + 2]);
-        // Corners are in clockwise order, so this cross product points inwards.
+        // Corners are in anticlockwise order, and the axes left-handed, so this cross product points inwards.
         const glm::vec3 inside = a.position + glm::cross(b.position - a.position, c.position - a.position);
         target.Triangle(a, b, c, inside);
     }

@@ -7,9 +7,9 @@ class PlantSites
 public:
     PlantSites(const Land& land, const MapText& text, const Ground& ground);
 
-    // Is there room for something of this radius, outside level ground?
+    // Is there room for something of this radius, outside the areas that the map's text levels (MapText::flats)?
     bool HasRoomOutsideFlats(glm::vec2 position, float radius) const;
-    // The same, but on level ground, too. Keeps off roads, water, steep slopes, props and scenes.
+    // The same, but also in these areas. Keeps off roads, water, steep slopes, props and scenes.
     bool HasRoom(glm::vec2 position, float radius) const;
     bool HasRoomForScene(std::string_view scene, glm::vec2 position, float radius) const;
     bool IsOccupied(glm::vec2 position) const; // by a prop or a scene

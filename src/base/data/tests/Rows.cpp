@@ -60,7 +60,7 @@ TEST_F(Rows, ItemsReportTheirKind)
 9,ITEM_TYPE_ARMOR,ARMOR_WRIST,,,,,
 10,ITEM_TYPE_ARMOR,ARMOR_FOOTS,,,,,
 )"},
-          {"ItemValue", "ItemId,Value4\n7,258\n7,1\n9,4294967297\n"}});
+          {"ItemValue", "ItemId,Value4\n7,258\n7,1\n9,4294967297\n"}}); // an item's first row counts
 
     // Only items that are used on another item have a type with a name. A potion isn't one of them.
     const std::pair<int32_t, std::string_view> useTypes[] = {{27995, "USE_UNKNOWN_TYPE"},

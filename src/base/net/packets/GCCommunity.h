@@ -207,7 +207,7 @@ struct PacketCollectionItem
 {
     uint32_t CollectionId = 0;
     bool IsCompleted = false;
-    std::array<uint32_t, 5> Items{}; // handed in already, 0 = missing
+    std::array<uint32_t, 5> Items{}; // handed in already, as IDs of CollectionItem rows; 0 = missing
     static void Fields(auto& self, auto&& wire) { wire(self.CollectionId, boolIs1(self.IsCompleted), self.Items); }
 };
 struct PacketGCCollection
@@ -216,7 +216,7 @@ struct PacketGCCollection
     EnumCollectionSubHeaders Type = COLLECTION_SUBHEADER_PROGRESS;
     std::vector<PacketCollectionItem> Collections{}; // for COLLECTION_SUBHEADER_PROGRESS
     uint32_t CollectionId = 0;                       // that has got an item, or is completed
-    uint32_t ItemId = 0;                             // the added item
+    uint32_t ItemId = 0;                             // of the CollectionItem row for the added item
     uint8_t Reason = 0;                              // why an item was refused; the meaning of its values is unknown
     static void Fields(auto& self, auto&& wire)
     {

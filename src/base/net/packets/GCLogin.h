@@ -17,7 +17,7 @@ struct PacketGCHandshake
     static void Fields(auto& self, auto&& wire) { wire(self.Handshake, self.Time, self.Delta); }
 };
 
-struct PacketGCBlank // the handshake is complete
+struct PacketGCBlank // the server has accepted a time sync
 {
     static constexpr auto Header = Opcode::Response::HEADER_GC_HANDSHAKE_OK;
     static void Fields(auto&, auto&&) {}

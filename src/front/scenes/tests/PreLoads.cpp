@@ -53,7 +53,7 @@ TEST_F(PreLoads, EffectsKeepLoadingDuringIntroScene)
     OpenMainScene();
     EXPECT_TRUE(FramesUntil([] { return Scenes::IsLoaded("IntroUI"); }));
     EXPECT_FALSE(Scenes::IsLoaded("Main"));
-    EXPECT_TRUE(FramesUntil([] { return CommonEffects::Find(FLY_SKILL_MUYEONG) != nullptr; }));
+    EXPECT_TRUE(FramesUntil([] { return CommonEffects::Find(FLY_SKILL_MUYEONG) != nullptr; })); // registered last
 }
 
 TEST_F(PreLoads, MissingTablesShowErrorInsteadOfLogin)

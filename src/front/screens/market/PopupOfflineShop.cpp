@@ -96,7 +96,7 @@ void PopupOfflineShop::Buy()
     _buyDialog->Show(offer, [offer] {
         GameRequests::Instance().SendOfflineShopBuyItem(offer.OwnerId, offer.ItemId, offer.PriceInfo.Gold,
                                                         offer.Item.Vnum, /*isSearch=*/false);
-        return true;
+        return true; // closes the dialog
     });
 }
 }

@@ -17,7 +17,7 @@ void AddSettingWindows(MainWindows& main)
     main.OnButton("ButtonLayoutEdit", [&main] { main.Get<LayoutCustomizer>().SetEditing(true); });
     // The side menu opens the same settings in a window of their own, not in PopupMain.
     main.OnButton("PanelMenuSide/ButtonGameSetting", [&main] {
-        main.EnableInput({MainCanvas::Canvas2}, true); // changes nothing: Canvas2 is on whenever this button is
+        main.EnableInput({MainCanvas::Canvas2}, true); // redundant: OnLoadingPhase() has enabled it already
         OpenScreen<UI::PopupGameSetting>(main.GetCanvas(MainCanvas::Canvas2)->Find("PopupList"));
     });
 }

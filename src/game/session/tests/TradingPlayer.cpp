@@ -231,7 +231,7 @@ void TradingPlayer::UseItem(const SelectedItem& selected)
 void TradingPlayer::PickUpItem()
 {
     const glm::vec3 position = GamePlayer::Instance().GetMainActor()->GetPixelPosition();
-    const auto item = GameItem::Instance().GetCloseItem(position, 100);
+    const auto item = GameItem::Instance().GetCloseItem(position, 100); // units; the server refuses items over 10 away
     if (!item) return;
     _expected.partner = ExpectedChange::OtherPlayer;
     Game().SendItemPickUpPacket(*item);

@@ -19,7 +19,8 @@ std::string GetSkillRing(int32_t skillIndex, int32_t grade)
 std::string GetSkillLevelText(int32_t skillIndex)
 {
     const SkillInstance& skill = GamePlayer::Instance().GetSkill(uint32_t(skillIndex));
-    constexpr int32_t LevelsOfLowerGrades[] = {0, 19, 29, 39}; // for each grade
+    // Riding shows its level through all grades, other skills that within their grade.
+    constexpr int32_t LevelsOfLowerGrades[] = {0, 19, 29, 39}; // by grade
     int32_t level = skill.Level;
     if (skillIndex == SkillIndex_Riding && level > 0 && size_t(skill.Grade) < std::size(LevelsOfLowerGrades))
         level += LevelsOfLowerGrades[skill.Grade];

@@ -139,6 +139,8 @@ TEST(Ribbons, KnownPathGetsLevelSegments)
         float GetHeight(float x, float) const override { return -x; }
     } slope;
     CustomPathfinding pathfinding;
+    // The fourth number is that of the steps to the goal. A whole segment has the steps of its start, and is 0.5 above
+    // the ground there.
     pathfinding.CreateMesh({{-2, 0, 5, 7}, {-4, 0, 5, 6}, {-4, 0, 8, 0}});
     std::string corners;
     for (const PathVertex& corner : pathfinding.Ribbon().Shown())

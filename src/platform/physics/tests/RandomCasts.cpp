@@ -103,7 +103,7 @@ TEST_F(RandomCasts, CastsAgreeWithSimpleSearch)
     for (int i = 0; i < 60 && !HasFailure(); ++i)
     {
         const glm::vec3 from = RandomVector(10);
-        const glm::vec3 direction = glm::normalize(RandomVector(1) + 0.001f);
+        const glm::vec3 direction = glm::normalize(RandomVector(1) + 0.001f); // 0.001: a zero vector has no direction
         const glm::vec3 halfSize = glm::abs(RandomVector(0.5f)) + 0.05f;
         const float length = Between(1, 20), radius = Between(0.05f, 1);
         const glm::quat rotation = FromAngles(RandomVector(180));

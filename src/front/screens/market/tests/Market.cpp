@@ -115,8 +115,8 @@ TEST_F(Market, SearchUsesOnlyEnabledFilters)
     EXPECT_THAT(DescribeSearch(), testing::Not(testing::HasSubstr("skill")));
 }
 
-// A text that isn't a number from 0 to 255 becomes 0. A limit that had to follow the other one returns to its typed
-// number as soon as that fits.
+// A text that isn't a number from 0 to 255 becomes 0, and an empty field counts as 0. A limit that had to follow the
+// other one returns to its typed number as soon as that fits.
 TEST_F(Market, MinimumNeverExceedsMaximum)
 {
     const struct
