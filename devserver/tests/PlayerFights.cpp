@@ -130,7 +130,7 @@ TEST_F(PlayerFights, RevengeLastsUntilOnePlayerKillsTheOther)
     const uint32_t vid = victim->Vid();
     const auto kill = [this](const TestPlayer& killed, const TestPlayer& attacker) {
         Damage(killed.connection->Body(), 100'000, attacker);
-        killed.connection->recovery.Revive(false);
+        killed.connection->recovery.Revive(/*isInTown=*/false);
     };
     const auto waitForMode = [vid](TestPlayer& player, EnumPVPMode wanted, const char* when) {
         SCOPED_TRACE(when);

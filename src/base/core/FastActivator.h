@@ -2,7 +2,7 @@
 
 namespace VuriZaz
 {
-// Creates objects of a type that is a template parameter.
+// Creates objects of a type that is a template parameter. Despite its name, it compiles nothing at run time.
 struct DynamicModuleLambdaCompiler
 {
     // Returns a pointer to a function that creates a T; plain values are zero.

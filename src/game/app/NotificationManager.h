@@ -23,7 +23,7 @@ public:
     // With `notify`, a short text also appears at once.
     void AddNotification(EnumNotificationType type, const std::string& message, bool notify);
     void ClearNotifications();
-    void ReadNotifications() { _isRead = true; } // the player has seen them
+    void ReadNotifications() { _isRead = true; } // marks them as seen
     bool IsRead() const { return _isRead; }
 
 private:

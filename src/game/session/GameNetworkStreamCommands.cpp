@@ -189,6 +189,7 @@ constexpr auto Commands = std::to_array<Command>({
          CharacterEvents::Instance().CloseRestartWindow();
          return true;
      }},
+    // Nothing shows these. Without an entry here, they would go to the screens like all unknown commands.
     {"ObserverCount", Ignore},
     {"ObserverTeamInfo", Ignore},
     {"gift", Ignore},

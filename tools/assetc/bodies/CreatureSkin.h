@@ -76,7 +76,7 @@ private:
     std::vector<glm::vec3> _joints; // where each of these bones begins, and where the last one ends
     float _blendDistance = 0;
     float _grain = UsualGrain;
-    bool _isThin = false; // of a plate: its lower side may be the upper one later
+    bool _isThin = false; // a plate is being added: it may turn over, so its lower side isn't lightened as bellies are
     bool _isGlowing = false;
     std::vector<SkinCorner> _lit, _glowing; // three for each triangle
 };

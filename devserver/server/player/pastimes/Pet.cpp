@@ -35,7 +35,7 @@ void Pet::SendBack()
     for (auto& [cell, item] : _character->items.Items)
         if (IsPetEgg(item) && std::exchange(item.Sockets[PetIsOutSocket], 0)) _player.inventory.SendItem(ItemPos(cell));
     if (!_vid) return;
-    Send(PacketGCPetInfo{_vid});
+    Send(PacketGCPetInfo{_vid}); // without a kind: the pet is gone
     _world.Remove(std::exchange(_vid, 0));
     _world.RefreshViews();
 }

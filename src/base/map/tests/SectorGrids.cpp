@@ -50,10 +50,11 @@ TEST(SectorGrids, FilesRoundTripAndDamagedOnesAreRejected)
     EXPECT_EQ(copy.heights, sector.heights);
     EXPECT_EQ(copy.CellAt(5, 0), 0x21);
     float height = 0;
+    // A water cell is 2 units wide: cell 7 reaches from x = 14 to 16.
     EXPECT_TRUE(copy.WaterAt(15, 1.9f, height));
     EXPECT_FLOAT_EQ(height, 30.5f);
     EXPECT_FALSE(copy.WaterAt(17, 1, height));
-    EXPECT_FLOAT_EQ(height, -1);
+    EXPECT_FLOAT_EQ(height, -1); // no water
 
     for (const size_t size : {size_t(0), size_t(3), size_t(5000), file.size() - 1})
         EXPECT_ANY_THROW(SectorGrids(std::string_view(file).substr(0, size))) << "cut off after " << size << " bytes";

@@ -118,7 +118,7 @@ void PopupOfflineShopFilter::RefreshResult()
         rows.push_back({.ItemName = TR::LocalizeItem(kind->GetLocaleName(), false),
                         .ItemCount = offer.Item.Count,
                         .ItemPrice = ToMoneyStr(offer.PriceInfo.Gold),
-                        .ItemId = uint32_t(i), // despite its name
+                        .ItemId = uint32_t(i), // the offer's index, despite its name
                         .HasAttribute = offer.Item.Attributes[0].Type != APPLY_NONE,
                         .OnClickBuy =
                             [this, offer] {

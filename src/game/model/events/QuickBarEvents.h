@@ -3,7 +3,8 @@
 
 namespace GameMain
 {
-// The quick bar, and the reasons why an action is impossible, as text keys.
+// The quick bar, and the reasons why an action is impossible, as text keys. A `vid` is always that of the player, so
+// the events don't pass it on.
 struct QuickBarEvents : Singleton<QuickBarEvents>
 {
     EVENT_RAISED_BY(EventRefreshQuickSlot, OnRefreshQuickSlot, int32_t /*quickSlotIndex*/)

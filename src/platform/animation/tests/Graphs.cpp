@@ -43,7 +43,7 @@ TEST_F(Graphs, FramePreparesThenAdvancesThenPoses)
     EXPECT_FALSE(body->Bone("Foot"));
     graph.Prepare = [&](float dt) {
         RecordEvent(fmt::format("{}:{}", dt, graph.Sources[0].time));          // the frame's time, the clip's time
-        if (!graph.Sources[0].isValid) graph.Sources[0] = ClipSource(clip, 2); // a new one advances in the same frame
+        if (!graph.Sources[0].isValid) graph.Sources[0] = ClipSource(clip, 2); // speed 2; it advances in the same frame
     };
     Frames(1, 0.25);
     EXPECT_EQ(TakeEvents(), ""); // it doesn't play yet

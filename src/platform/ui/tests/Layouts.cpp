@@ -194,6 +194,7 @@ TEST_F(Layouts, TextFollowsReadingDirection)
         Mirror::Switch(arabic);
         EXPECT_STREQ(side("Westmark", TextPosition::Left), arabic ? "right" : "left");
         EXPECT_STREQ(side("Lv. 62", TextPosition::Right), arabic ? "left" : "right");
+        // Arabic letters, which are read from the right in any language.
         EXPECT_STREQ(side("\u0628\u0628", TextPosition::Left), "right");
         EXPECT_STREQ(side("\u0628\u0628", TextPosition::Right), arabic ? "left" : "right");
     }
