@@ -15,7 +15,8 @@ struct ScriptLine
     std::string text;            // the rest of the line
 };
 
-// Plays the game without a player, for tests, pictures and demonstrations. One command a line, `#` begins a comment:
+// Plays the game without a player, for tests, pictures and demonstrations. One command a line; lines that begin with
+// `#` are comments:
 //
 //     tap 640 360                presses a point, in pixels from the upper left corner, as in a picture
 //     tap Login/Buttons/Enter    presses the middle of an object; fails if something covers it, and waits while the

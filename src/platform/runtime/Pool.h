@@ -35,8 +35,8 @@ public:
     static bool IsIdle(); // nothing runs or waits; for tests whose game time runs faster than real time
     static void Close();  // at shutdown: waits for running work, drops the rest
 
-    // Runs `work` on a pool thread. The task gets its result or exception, or is cancelled if the token was before the
-    // work began.
+    // Runs `work` on a pool thread. The task gets its result or exception. It is cancelled if the token was before the
+    // work began, or if the work throws TaskCancelled, as Check() does.
     template<class F> static auto Run(F work, CancelToken token = {}) -> Task<std::invoke_result_t<F>>
     {
         using Result = std::invoke_result_t<F>;
