@@ -53,6 +53,7 @@ void ShowToasts()
 {
     for (const char* name : {"Odrin", "Maroun", "Quickthorn"})
         MessageEvents::Instance().OnReceiveNoticeMessage(TR::LocalizeGame("RECEIVE_MESSAGE", name));
+    // These messages may be texts or their keys.
     PopupEvents::Instance().OnInfoMessage(std::string("PVP_MODE_NORMAL"));
     PopupEvents::Instance().OnErrorMessage(std::string("FISHING_WRONG_PLACE"));
     PopupEvents::Instance().OnInfoMessage(TR::LocalizeGame("FISHING_NOTIFY1", "Carp"));

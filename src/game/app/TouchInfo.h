@@ -28,7 +28,7 @@ struct TouchController
 enum class EnTouchStatus : uint8_t { None, Zoom, Drag };
 
 // Follows the finger that turns the camera, or the two that zoom it. PanelTouch, which lies behind all screens, reports
-// the touches and calls Update() each frame. A joystick calls TouchEnd() when its own touch begins or ends.
+// the touches and calls Update() each frame. A joystick calls TouchEnd() when the player begins or ends dragging it.
 class TouchInfo : public Singleton<TouchInfo>
 {
 public:

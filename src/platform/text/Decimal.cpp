@@ -14,7 +14,7 @@ constexpr int MaxDigits = 18, MaxPlaces = 28;
 constexpr int LimitExponent = 28; // numbers stay below 10^28
 
 constexpr auto PowersOf10 = [] {
-    std::array<Wide, 38> powers{1}; // all that fit into a Wide
+    std::array<Wide, 38> powers{1}; // up to 10^37, which no intermediate result reaches
     for (size_t i = 1; i < powers.size(); i++)
         powers[i] = powers[i - 1] * 10;
     return powers;

@@ -39,7 +39,7 @@ bool EffectView::IsVisible(const EffectAsset& effect, const EmitterTransform& tr
 namespace
 {
 constexpr float RadiansPerDegree = 0.017453292f;
-constexpr float StretchPerMovement = 100; // of a particle in 1/60 second
+constexpr float StretchPerMovement = 100; // for each unit that a particle moves in 1/60 second
 
 // Returns the stretch along a movement. It grows with the logarithm of the length.
 glm::vec4 StretchAlong(glm::vec3 movement)

@@ -7,6 +7,8 @@ using testing::HasSubstr;
 
 using SkillUse = SkillUseTest;
 
+// UseSkill() of the character is recorded with the skill, its motion, the number of loops, and whether it moves the
+// character.
 TEST_F(SkillUse, RunsToTargetOutOfRange)
 {
     player.SetTarget(WolfVid, true);

@@ -129,7 +129,7 @@ TEST_F(Maps, MapIsCreatedAndDestroyed)
 {
     maps.Create();
     EXPECT_TRUE(maps.IsMapOutdoor());
-    maps.Create();
+    maps.Create(); // destroys the map; only the next call would create another one
     EXPECT_FALSE(maps.IsMapOutdoor());
     EXPECT_EQ(maps.GetHeight(1, 2), 0);
     EXPECT_FALSE(maps.IsAttrOn(0, 0, AttrFlags::Block));

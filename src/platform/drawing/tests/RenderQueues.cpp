@@ -50,7 +50,7 @@ struct RenderQueues : SceneTest
     RenderQueue Collect()
     {
         RenderQueue queue;
-        queue.Collect(*camera, camera->ToClip({1280, 720}), false);
+        queue.Collect(*camera, camera->ToClip({1280, 720}), /*onlyCasters=*/false);
         return queue;
     }
 };
@@ -81,7 +81,7 @@ TEST_F(RenderQueues, OutlineSkipsHiddenAndTransparentBodies)
         view->Host()->SetParent(hero);
     const Ref<FadeGroup> fading = Object::Create("Horse", hero)->Add<FadeGroup>();
     MoveToGroup(AddBody({}), *fading);
-    fading->MarkObstructing(false);
+    fading->MarkObstructing(/*isGiant=*/false);
     hidden->Appearance.visibility = MeshAppearance::HiddenFromAll;
     ignored->Host()->Layer = 5;
     transparent->Material = Asset<Material>::Make(Material{.name = "Clear", .blend = Material::Blend::Transparent});
@@ -113,7 +113,7 @@ TEST_F(RenderQueues, BodyInTheWayFadesWithItsShadow)
     EXPECT_TRUE(inTheWay->HasFadedAway());
     EXPECT_FALSE(beside->HasFadedAway() || tower->HasFadedAway());
     RenderQueue shadows;
-    shadows.Collect(*camera, camera->ToClip({1280, 720}), true);
+    shadows.Collect(*camera, camera->ToClip({1280, 720}), /*onlyCasters=*/true);
     const RenderQueue view = Collect();
     for (const RenderQueue* queue : {&view, &std::as_const(shadows)})
         EXPECT_EQ(std::ranges::count(queue->Instances(), 255, [](const auto& instance) { return instance.tint.a; }), 2)

@@ -248,7 +248,7 @@ TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
     ASSERT_TRUE(FramesUntil([&] { return filter->SearchButton().Interactable && offers->DataSource()->Count(); }));
 
     const int64_t gold = player.GetGoldAmount();
-    game.SendOfflineShopBuyItem(selkasId, selkasShop().Items.at(0).ItemId, Price, Sword, true);
+    game.SendOfflineShopBuyItem(selkasId, selkasShop().Items.at(0).ItemId, Price, Sword, /*isSearch=*/true);
     WaitForReplies();
     EXPECT_EQ(player.GetGoldAmount(), gold - Price);
     selka->WaitFor<PacketGCChat>(
