@@ -163,7 +163,7 @@ public:
     bool JoystickWalk = false, JoystickAttacking = false;
     float JoystickAttackAngle = 0;
     void SetJoystickDragging(bool dragging);
-    bool JoyStickMovement(); // moves as the stick points; false if the character can't move
+    bool JoyStickMovement(); // moves as the stick points; false if it can't move or auto-hunt runs
     void SetSingleDIKKeyState(Key key, bool isPress);
     void SetSingleDirKeyState(EnumDirection direction, bool isPress);
     void SetMultiDirKeyState(bool isLeft, bool isRight, bool isUp, bool isDown);
@@ -194,7 +194,7 @@ public:
     bool CheckShortArrow(const MetaData::SkillData& skill) const;                 // true = arrows are missing
 
     // ---- using skills (GamePlayerSkillUse.cpp)
-    bool ClickSkillSlot(uint32_t slotIndex); // false if the skill isn't used now
+    bool ClickSkillSlot(uint32_t slotIndex); // false if the skill isn't used now, but true if it waits for a mount
     // Also false if it switches a toggle skill off, or reserves the skill until its target is in range.
     bool UseSkill(uint32_t slotIndex);
     bool UseCurrentSkill() { return UseSkill(0); } // no other skill can be selected yet
