@@ -60,7 +60,7 @@ void ReceiveWhisper(benchmark::State& state) // in the open conversation, includ
     GameChat& model = GameChat::Instance();
     const auto receive = [&model] {
         model.AppendWhisper(
-            WHISPER_TYPE_CHAT, "", "Odrin",
+            WHISPER_TYPE_CHAT, /*from=*/"", "Odrin",
             "Take the long way round, then. The deserters hold the bridge, and their captain has company.");
     };
     for (int i = 0; i < 100; ++i)

@@ -63,6 +63,7 @@ void DistanceFieldOfLargeMap(benchmark::State& state)
     size_t reached = 0;
     for (auto _ : state)
     {
+        // Between the middle of the map and its corner.
         const DistanceField field = DijkstraMap(GetLargeMap(), {-1000, 0, 1000}, {-30, 0, 30}, {});
         state.PauseTiming();
         reached = size_t(

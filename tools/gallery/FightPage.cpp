@@ -65,7 +65,7 @@ Ref<Fighter> AddFighter(Ref<Object> world, const Outfit& outfit, EnumAnimationMo
     actor->SetPixelPosition(position);
     actor->SetRotation(rotation);
     actor->SetAdvancingRotation(rotation);
-    actor->SetLoopMotion(NAME_WAIT, 0, 1);
+    actor->SetLoopMotion(NAME_WAIT, /*blendTime=*/0, /*speedRatio=*/1);
     actor->Host()->Add<EntityCollisionDrawer>();
     return fighter;
 }

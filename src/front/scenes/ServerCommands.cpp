@@ -144,7 +144,7 @@ void AddTimerAndWebPage(MainWindows& main)
 std::optional<std::string> FindItemName(uint32_t itemId) // none for an unknown item
 {
     const MetaData::ItemData* item = ItemManager::Get(itemId);
-    return item ? std::optional(TR::LocalizeItem(item->GetLocaleName(), false)) : std::nullopt;
+    return item ? std::optional(TR::LocalizeItem(item->GetLocaleName(), /*emptyIfNotFound=*/false)) : std::nullopt;
 }
 
 void NotifySale(const std::string& message)

@@ -105,6 +105,7 @@ void ActorModel::FollowBone()
     Host()->SetRotation(_attachedTransform->Rotation());
 }
 
+// Not used yet, and not fit for every frame: each call adds the bone's angles once more.
 void ActorModel::LateUpdateX()
 {
     if (!_attachedTransform || !_model) return;

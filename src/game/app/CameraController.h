@@ -31,7 +31,8 @@ public:
     void ChangeNewState(EnumCameraMode mode);
     void OnEventChangeCameraState(EnumCameraMode mode) { ChangeNewState(mode); }
     void SetFlightCamera(EnumCameraMode mode);
-    // True shows the character's face from nearby, as after entering the world. The first drag or zoom ends this view.
+    // True shows the character's face from nearby, for the entry into the world; nothing calls it with true yet. The
+    // first drag or zoom ends this view.
     void FirstEnterCamera(bool isFirstEnter);
     void AutoCamera() // sets the zoom range of CameraAuto and Camera3D
     {

@@ -159,7 +159,7 @@ void ShowCatch(uint32_t itemId) // 0 = unknown
     const auto main = CharacterManager::Instance().GetMainEntity();
     if (!item || !main) return;
     const bool isFish = item->Type == ITEM_TYPE_FISH;
-    const std::string name = TR::LocalizeItem(item->GetLocaleName(), false);
+    const std::string name = TR::LocalizeItem(item->GetLocaleName(), /*emptyIfNotFound=*/false);
     if (main->IsFishing())
         events.OnFishingNotify(isFish, name);
     else

@@ -35,7 +35,7 @@ struct PlantKind
     float crownRadius;      // of its shade; 0 = none
     // Units up to which each level of detail is drawn, 0 = never.
     std::array<float, 3> maxDistances;
-    float sway;                     // how much wind moves it: 1 as a tree, 0 not at all
+    float sway;                     // how much wind moves it: 1 as a tree, 4 as grass, 0 not at all
     std::string_view autumnShape{}; // empty if it's the same
     constexpr bool IsScene() const { return shape.starts_with("scene "); }
 };

@@ -76,7 +76,7 @@ void Experience::AddLevelPoints()
     SetPoint(POINT_STAT, Point(POINT_STAT) + StatPoints);
     const int32_t usable = UsableSkillPoints(*_character) - Point(POINT_SKILL);
     if (usable > 0) SetPoint(POINT_SKILL, Point(POINT_SKILL) + std::min(usable, MaxSkillPoints));
-    SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1);
+    SetPoint(POINT_SUB_SKILL, Point(POINT_SUB_SKILL) + 1); // for support skills
     if (_character->skills[SkillIndex_Riding].Level) SetPoint(POINT_HORSE_SKILL, Point(POINT_HORSE_SKILL) + 1);
 }
 

@@ -34,7 +34,7 @@ void PanelAttachRuvek::Show(int32_t itemRuvekPos, int32_t itemTargetPos)
     const auto showTarget = [this](UISlot& icon, UITooltip& tooltip, const std::array<int32_t, 3>& sockets) {
         icon.SetItem(int32_t(_target.Item.Vnum), /*itemCount=*/0, /*hasAttribute=*/false);
         tooltip.Clear();
-        tooltip.AddItemData(_target.Item.Vnum, sockets, {});
+        tooltip.AddItemData(_target.Item.Vnum, sockets, /*attributes=*/{});
         tooltip.ShowTooltip();
         tooltip.ScrollToTop();
     };

@@ -156,7 +156,7 @@ void UIInventory::HighlightNewItem(int32_t bagCell)
         // If the page turned during a drag, the item would be dropped on another page than intended.
         const bool isDragging = MouseController::Instantiated() && MouseController::Instance().IsAttached();
         if (isDragging || Clock::Time() - _lastTouchTime < BusyTime) return;
-        SetInventoryPage(uint8_t(page), true);
+        SetInventoryPage(uint8_t(page), /*autoLoad=*/true);
         EventSystem::Current()->CancelPresses(
             *Host(),
             EventSystem::ExpectedContentDelay); // ignores a tap meant for the other page

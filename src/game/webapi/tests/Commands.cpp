@@ -70,7 +70,7 @@ TEST_F(Commands, HeadersDescribeDevice)
     LocalizationManager::Release(); // of an earlier test
     std::make_shared<PlainCommand>()->Run();
     const HttpHeaders all{{"Accept-Language", "English"},
-                          {"deviceId", "corvane.client"},
+                          {"deviceId", "corvane.client"}, // the ID of the program
                           {"version", Device::Version()},
                           {"platform", "Android"},
                           {"Cache-Control", "no-cache"},

@@ -32,7 +32,7 @@ TEST_F(Themes, LoadChangesExistingReferences)
     EXPECT_EQ(fill.max, glm::vec2(-5, 5));
     EXPECT_EQ(fill.anchorMin, glm::vec2(0, 0.5f));
     EXPECT_EQ(fill.fill.positions[1], 0.7f);
-    EXPECT_EQ(frame.layers[1].borders[2], 1);
+    EXPECT_EQ(frame.layers[1].borders[2], 1); // borders are one unit wide
     ASSERT_TRUE(Theme::Load("<tokens/>", "<frames><frame name='test.box'/><frame name='test.box'/></frames>"));
     EXPECT_THAT(log.Take(), ElementsAre(HasSubstr("test.box is there twice")));
 }

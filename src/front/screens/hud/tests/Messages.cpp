@@ -95,7 +95,7 @@ TEST_F(Affects, ListShowsValueAndTimeLeft)
 TEST_F(Affects, ServerAddsAndRemovesAffectsByKind)
 {
     AddAffect(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 10, 5);
-    AddAffect(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900);
+    AddAffect(NEW_AFFECT_MALL, POINT_MALL_ATTBONUS, 20, 900); // ignored: the first one is still shown
     AddAffect(NEW_AFFECT_MALL, POINT_MELEE_MAGIC_ATT_BONUS_PER, 30, 0);
     CharacterEvents::Instance().SetAffect(AFFECT_POISON);
     EXPECT_EQ(GetListTexts(), "Attack +10%(Time left : 5 s);Attack +30%;Poisoned: you lose HP;");
