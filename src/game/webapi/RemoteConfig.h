@@ -7,7 +7,8 @@
 namespace GameMain::API
 {
 // Switches, links and limits that the operators set. EffectFix, EffectFixGuid, PatchV14, EnableTutorial and the values
-// for iOS have no effect here; those for Android apply to all devices.
+// for iOS have no effect here; those for Android apply to all devices. The initial values hold until the first
+// ApplyRemoteConfig(), which has other defaults for some keys: see RemoteConfigKeys.cpp.
 struct RemoteSettings
 {
     bool EffectFix = true, AutoHunt = true;

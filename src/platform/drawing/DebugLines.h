@@ -4,8 +4,8 @@
 
 namespace Platform
 {
-// Lines in the world for developers and level designers. Each is drawn for a single frame. Calls do nothing while the
-// renderer's feature "DebugLinesFeature" is off.
+// Lines in the world. Despite its name, players see some, too: the border of a guild's land while it builds. Each is
+// drawn for a single frame. Calls do nothing while the renderer's feature "DebugLinesFeature" is off.
 class DebugLines
 {
 public:

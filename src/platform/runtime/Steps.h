@@ -15,7 +15,7 @@ public:
     void Add(Component& c);
     void SetRunning(Component& c, bool isActive);
     void Remove(Component& c);
-    void RemoveFreed(); // between runs: closes the gaps of freed components
+    void RemoveFreed(); // between runs: closes the gaps once most components are freed
     void Run(float dt);
 
 private:

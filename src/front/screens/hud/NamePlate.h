@@ -34,7 +34,8 @@ public:
     void ShowAt(glm::vec2 pixels, float scale, float distance);
     bool IsShown() const { return _canvas->Enabled(); }
     float Distance() const { return _distance; } // from the camera, when the plate was shown last
-    // Returns true if a building hides the head. Ignores buildings that have faded out. The result is cached for 0.2 s.
+    // Returns true if a building hides the head. Ignores buildings that have faded out. The result is cached for 0.2 to
+    // 0.3 s.
     bool IsBehindBuilding(glm::vec3 camera, glm::vec3 player, glm::vec3 head);
     // Fades the names out where more important texts take their area; see LabelPlacement for the priority.
     void PlaceTexts(glm::vec3 head, float priority);
