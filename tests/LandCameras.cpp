@@ -79,7 +79,7 @@ TEST_F(LandCameras, CameraTurnsTowardsSlopesSmoothly)
     camera->Host()->Get<CameraRigZoom>()->SetCameraZoom(20); // the default
     const auto cameraOffset = [&] { return camera->Host()->Position() - character->Position(); };
     std::mt19937 generator(3);
-    std::uniform_real_distribution<float> random(60, 960);
+    std::uniform_real_distribution<float> random(60, 960); // the map is 1024 units wide
     for (int tested = 0; tested < 400;)
     {
         const float x = random(generator), y = random(generator);

@@ -86,7 +86,7 @@ TEST(StarterTexts, EveryKeyInCodeHasText)
     for (const std::string& kind : kinds)
     {
         knownKeys[kind] = KeysOf(kind);
-        ASSERT_GT(knownKeys[kind].size(), 1u) << kind;
+        ASSERT_GT(knownKeys[kind].size(), 1u) << kind; // 1 = only the header
     }
     std::string missing;
     for (const std::filesystem::path& file : FindFilesWithKeys())

@@ -63,6 +63,7 @@ void PopupCharacterInfo::Update(float)
 
 void PopupCharacterInfo::SendCommand(const char* command) const
 {
+    // GameRequests::SendCommand() sends another chat type. The local server runs lines with a slash of any type.
     constexpr const char* stats[] = {"st", "ht", "dx", "iq"};
     GameRequests::Instance().SendChatPacket(std::string(command) + stats[_selectedStat], CHAT_TYPE_COMMAND);
 }

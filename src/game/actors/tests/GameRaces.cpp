@@ -64,7 +64,7 @@ TEST_F(GameRaces, RacesWearAllPartsAndPlayAllMotions)
         if (actor->IsPC())
         {
             for (const auto& [id, shape] : data->Shapes)
-                actor->SetShape(id, 0);
+                actor->SetShape(id, /*specularPower=*/0);
             for (const auto& [id, hair] : data->Hairs)
                 actor->SetHair(id);
             for (int32_t i = 0; i < ItemData::CountEntities(); ++i)
@@ -251,7 +251,7 @@ TEST_F(GameRaceFights, AttacksHitLowMonster)
             attacker->SetEventHandler(&counter);
             attacker->SetMotionMode(mode);
             Frames(1, 0.02);
-            attacker->ComboAttack(EnumAnimationName(attack), 0, 0);
+            attacker->ComboAttack(EnumAnimationName(attack), /*rotation=*/0, /*blendTime=*/0);
             Frames(40, 1 / 60.0);
             EXPECT_GT(counter.hits, 0) << race << " " << EnumName(mode) << " " << attack;
             DestroyNow(attacker->Host());

@@ -186,7 +186,7 @@ TEST_P(ManualSkills, SkillHitsEnemyThatStepsAside)
         }
 }
 
-// The skill also hits an enemy that a normal attack has just hit.
+// The skill also hits an enemy that a normal attack has just hit, at whatever moment of the combo it is tapped.
 TEST_P(ManualSkills, SkillDuringComboHits)
 {
     const glm::vec3 field = Character()->GetPixelPosition();

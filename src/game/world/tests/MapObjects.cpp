@@ -8,6 +8,7 @@
 using namespace GameMain;
 using namespace GameMain::Testing;
 
+// MapUtil.cpp lists the borders of the rooms.
 TEST(Dungeons, RoomsAreFoundByPosition)
 {
     EXPECT_EQ(MapUtil::GetDevilTowerFloor(200, 400), 2);

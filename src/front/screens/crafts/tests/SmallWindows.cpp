@@ -76,6 +76,7 @@ TEST_F(SmallWindows, ReceivedItemsShowForFiveSeconds)
     RewardEvents& rewards = RewardEvents::Instance();
     PanelReceivedItem& panel = windows->Get<PanelReceivedItem>();
     constexpr uint32_t Gold = 0, SkillBook = 50300, Purse = 50026, UnknownItem = 99'999'999;
+    // The arguments are the item, its count and its first socket: the skill of a book, or the gold in a purse.
     rewards.OnServerInfo_ReceivedItem(Gold, 100u, 0u);
     panel.OnUpdate(0.3f);
     rewards.OnReceiveGold(250);
