@@ -91,7 +91,7 @@ TEST_F(QuestGuides, MarkShowsNextStepOfEachQuest)
     // These have no mark: the quest's button says how to reach them.
     constexpr QuestObjective WithoutPlace[] = {QuestObjective::COLLECT, QuestObjective::PET,   QuestObjective::RIDE,
                                                QuestObjective::READ,    QuestObjective::BONUS, QuestObjective::JEWEL};
-    TestPlayer(*server, "corvane");
+    TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
     Character& character = server->GameWorld.accounts[0].characters[0];
     const auto expectMark = [&](const Quest& quest, const char* step) {
         character.takenQuests = {quest.Index};
@@ -123,7 +123,7 @@ TEST_F(QuestGuides, MarkShowsNextStepOfEachQuest)
     character.takenQuests.clear();
     character.items.Items.clear();
     character.points[POINT_LEVEL] = 3;
-    TestPlayer(*server, "corvane");
+    TestPlayer(*server, "corvane"); // a login takes the next main quest
     EXPECT_EQ(character.takenQuests, std::set<uint16_t>{11})
         << "the next quest needs a letter, which the player doesn't have";
 }
@@ -132,7 +132,7 @@ TEST_F(QuestGuides, ItemThatPlayerCanRefineNeedsNoMark)
 {
     constexpr uint16_t Cap = 11;
     constexpr uint32_t IronCap = 12200;
-    TestPlayer(*server, "corvane");
+    TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
     Character& character = server->GameWorld.accounts[0].characters[0];
     const auto hasMark = [&](int32_t cellOfCap) { // -1 = the player has no cap
         character.takenQuests = {Cap};
@@ -177,7 +177,7 @@ TEST_F(QuestGuides, QuestForHigherLevelDoesntMoveMark)
 {
     constexpr uint16_t Letter = 46, Wolves = 14; // quests
     constexpr uint32_t NpcOfWolves = 9014, LetterItem = 50013;
-    TestPlayer(*server, "corvane");
+    TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
     Character& character = server->GameWorld.accounts[0].characters[0];
     character.takenQuests = {Letter};
     character.points[POINT_LEVEL] = 3;

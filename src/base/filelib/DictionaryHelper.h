@@ -16,7 +16,7 @@ bool Set(const Dictionary* group, std::string_view key, int32_t& target); // tru
 bool Set(const Dictionary* group, std::string_view key, bool& target);    // true unless 0
 
 // These two throw std::out_of_range if the key has fewer values than the vector or quaternion has components.
-// `convert`: from the axes of legacy files to those of the scene.
+// `convert`: from the axes of legacy files to those of the scene. Without the key, a quaternion becomes the identity.
 bool Set(const Dictionary* group, std::string_view key, glm::vec3& target, bool convert = false);
 bool Set(const Dictionary* group, std::string_view key, glm::quat& target); // always converts
 

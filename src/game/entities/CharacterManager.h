@@ -65,7 +65,8 @@ public:
     virtual void ChangeGVG(uint32_t srcGuildId, uint32_t dstGuildId); // refreshes the name labels of both guilds
     virtual void RefreshAllPCTextTail(); // the labels of all characters, not only of players
 
-    virtual void ShowPointEffect(EnumPointTypes type, uint32_t vid); // for a new level; VID 0xFFFFFFFF = main character
+    // Shows the effect of a new level, or of a part of one. VID 0xFFFFFFFF = the main character.
+    virtual void ShowPointEffect(EnumPointTypes type, uint32_t vid);
     // Called after a push, which may end inside another character. Nothing to do: SeparateCrowd() draws them apart.
     virtual void AdjustCollisionWithOtherObjects(IActor& /*victim*/) {}
 

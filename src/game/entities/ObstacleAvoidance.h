@@ -3,7 +3,7 @@
 #include <optional>
 
 // Movement around obstacles. These are blocked cells of the map, and entities that never walk: standing NPCs, stars,
-// gates, guild houses and the like. A cell is 1 x 1 unit. Positions are scene coordinates; heights don't matter.
+// doors, guild houses and the like. A cell is 1 x 1 unit. Positions are scene coordinates; heights don't matter.
 namespace GameMain
 {
 bool BlocksMovement(const IGameEntity& other);

@@ -83,6 +83,7 @@ bool GamePlayer::HandleQuickSlot(QuickSlot slot)
     switch (slot.Type)
     {
     case SLOT_TYPE_NONE:
+        // Despite its name, this event shows any refusal.
         QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "SELECT_EMPTY_SLOT");
         return false;
     case SLOT_TYPE_EMOTION: HandleEmotion(slot.Position); return true;

@@ -98,6 +98,7 @@ void GamePlayer::UpdatePetPicking()
         GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item);
         return;
     }
+    // Despite its name, this event shows any refusal.
     QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
     GamePet::SaveSetting(false);
 }

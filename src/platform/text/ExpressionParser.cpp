@@ -85,6 +85,7 @@ constexpr Function Functions[] = {
     {"log", 1, 1, Kind::Calculation, [](Args a) { return Decimal::From(std::log(a[0].ToDouble())); }},
 };
 
+// Letters outside ASCII count, too: all their bytes have the bit 0x80.
 bool IsNameLetter(char letter) { return std::isalnum(uint8_t(letter)) || letter == '_' || letter & 0x80; }
 
 class Parser

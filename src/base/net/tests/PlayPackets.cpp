@@ -97,7 +97,7 @@ TEST(PlayPackets, AnglesAreMirrored)
     const struct
     {
         float sent, read;
-    } rows[] = {{0, 180}, {90, 90}, {180, 0}, {270, 270}, {359, 181}, {600, -60}};
+    } rows[] = {{0, 180}, {90, 90}, {180, 0}, {270, 270}, {359, 181}, {600, -60}}; // above 540, it's negative
     for (const auto& row : rows)
     {
         PacketWriter writer;

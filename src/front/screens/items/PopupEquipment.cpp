@@ -106,7 +106,7 @@ void EquipmentPicker::RefreshMyEquipments()
         const ItemData* kind = item ? ItemManager::Get(item->Vnum) : nullptr;
         // Costumes are chosen by their looks, so their bonuses aren't marked.
         const bool showsBonus = kind && kind->Type != ITEM_TYPE_COSTUME && item->Attr[0].Type != APPLY_NONE;
-        ShowWornItem(*_slotList, int32_t(slot), kind ? uint32_t(kind->Id) : 0, 0, showsBonus);
+        ShowWornItem(*_slotList, int32_t(slot), kind ? uint32_t(kind->Id) : 0, /*count=*/0, showsBonus);
         if (_selectedCell == &_cells[slot])
             _slotList->SelectSlotEffect(int32_t(slot)); // drawing a new item has removed the frame
     }
@@ -184,7 +184,7 @@ void EquipmentPicker::OnEquip()
         const bool hasTwoCells =
             _selectedCell && (_selectedCell->Cell == Equipment_Unique1 || _selectedCell->Cell == Equipment_Unique2);
         if (hasTwoCells) // a request to use the item would let the server choose the cell
-            GameRequests::Instance().SendItemMovePacket(bagCell, _selectedCell->Cell, 0);
+            GameRequests::Instance().SendItemMovePacket(bagCell, _selectedCell->Cell, /*count=*/0); // 0 = all
         else
             GameRequests::Instance().SendItemUsePacket(bagCell);
     }

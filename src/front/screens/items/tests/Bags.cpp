@@ -186,6 +186,7 @@ TEST_F(Bags, AutomaticPotionShowsWhatIsLeft)
                        {.Vnum = AutomaticPotion, .Count = 1, .Sockets = {IsActive, Used, Capacity}, .Attr = {}});
     bag->RefreshBagSlotWindow();
     EXPECT_TRUE(Slots().GetSlot(FreeCell)->Has(SlotActive));
+    // 87 % of the potion is left. The game puts the sign first.
     EXPECT_THAT(Slots().GetSlot(FreeCell)->Host()->Find("Count")->Get<Label>()->Text(), testing::HasSubstr("%87"));
 }
 
