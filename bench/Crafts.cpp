@@ -72,6 +72,7 @@ void Fill(PanelAtlas& atlas)
     CharacterManager::Instance().ClearNPCPositions();
     for (int32_t i = 0; i < 40; ++i)
     {
+        // 1 = TYPE_NPC
         MapEvents::Instance().OnAtlasMarkRegister(uint8_t(1), ContentIds::ShopSmith, float(20 * i), 300.0f);
         CharacterManager::Instance().AddNPCPosition({1, ContentIds::ShopSmith, 20 * i, 300});
     }

@@ -61,7 +61,7 @@ static void AutoHunt(benchmark::State& state)
     GamePlayer& player = GamePlayer::Instance();
     player.ClearSkillData(true);
     for (int32_t skill = 1; skill < 6; ++skill)
-        player.SetSkillLevel(skill, 0, 10);
+        player.SetSkillLevel(skill, /*grade=*/0, 10);
     player.SetStatus(POINT_SP, 10'000);
     player.SetAutoPlay(true);
     for (auto _ : state)

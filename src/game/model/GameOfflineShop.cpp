@@ -22,6 +22,7 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
     if (isShown) ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ false, /*hasNoShop*/ false);
 }
 
+// The results of a search are the items of `_shop`: see SetFilterResult().
 void GameOfflineShop::RemoveItemFromResult(uint32_t ownerId, uint32_t itemId)
 {
     const auto found = std::ranges::find_if(

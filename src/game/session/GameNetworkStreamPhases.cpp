@@ -75,7 +75,7 @@ void GameNetworkStream::SetPhaseSelect()
     SetPhase(Phase_Select);
     const auto& events = LoginEvents::Instance();
     if (DirectEnterMode_IsSet())
-        events.OnLoading();
+        events.OnLoading(); // the screens then select the same character on this server
     else if (IsSelectedEmpire())
         events.OnCharacterSelect();
     else

@@ -95,7 +95,7 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
     const DevServer::WorldEntity& AddMonster(uint32_t race, glm::vec2 offset)
     {
         DevServer::WorldEntity& monster =
-            *server.GameWorld.monsters.SpawnMonster(server.GameWorld, race, ServerPosition(offset), 0);
+            *server.GameWorld.monsters.SpawnMonster(server.GameWorld, race, ServerPosition(offset), /*range=*/0);
         monster.TurnTowards(ServerPosition({}));
         monster.health = monster.maxHealth = 1'000'000;
         monster.ai->flags = {};

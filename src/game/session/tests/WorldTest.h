@@ -35,7 +35,8 @@ struct WorldClientTest : GameApplication
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
-        // The main screen does the same.
+        // The main screen handles both events in the same way. The second one comes after a move to another server, as
+        // for a change of maps: that server asks for the character again.
         GameEventToInGame::Instance().EventMyCharacterLogin.Add(
             *this, [](int32_t, int32_t) { GamePlayer::Instance().ClearSkillData(true); });
         LoginEvents::Instance().EventOnLoading.Add(*this, [] {

@@ -32,7 +32,7 @@ public:
 
 private:
     static void Show(ProgressBar& bar, UILogicText& text, int32_t value, int32_t max);
-    Ref<ProgressBar> _barHp, _barMp, _barSp;
+    Ref<ProgressBar> _barHp, _barMp, _barSp; // health, mana and stamina, although POINT_SP is mana
     Ref<UILogicText> _barHpText, _barMpText, _barSpText, _textLevel, _textName;
     Ref<UILogicImage> _imageCharacterAvatar;
     Ref<UIAffectShower> _uiAffectShower;

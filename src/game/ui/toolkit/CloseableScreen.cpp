@@ -74,7 +74,7 @@ Task<bool> CloseableScreenBase::ShowScreenAsync(EnumScreenState state, bool forc
     SetState(state);
     if (!co_await CloseCurrentScreen(forced))
     {
-        _link = oldLink; // restores the chain
+        _link = oldLink; // restores the chain; screens that SetState() has disabled stay so
         if (next) next->SetPreviousScreen(self);
         co_return false;
     }

@@ -53,7 +53,7 @@ struct Whispers : ChatTest
     }
     std::string Send(const std::string& text) // returns what the server has received
     {
-        input->Limit = 0;
+        input->Limit = 0; // none
         input->Set(text);
         WhisperPart("Chat")->Get<UI::Chat::WhisperChat>()->Send();
         EXPECT_EQ(input->Value(), "");
@@ -90,7 +90,7 @@ struct Messenger : ChatTest
     {
         Press(*panel, "Window/Actions/ButtonAddFriend");
         const auto input = Part(*panel, "DialogAddFriend/Dialog/InputPassword")->Get<InputField>();
-        input->Limit = 0;
+        input->Limit = 0; // none
         input->Set(name);
         Press(*panel, "DialogAddFriend/Dialog/Buttons/ButtonOk");
         return TakeRequests();
