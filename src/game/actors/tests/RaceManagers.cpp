@@ -10,7 +10,7 @@ TEST_F(ActorTest, RacesLoadOnceAndRetryAfterFailure)
     EXPECT_FALSE(data.raceManager.Get(7));          // without a file
     tables.pending = std::make_unique<TestFiles>(); // a second set of files
     tables.Add("RaceData/nobody.asset", "race", "<race/>");
-    tables.TestCatalogue::Use();
+    tables.TestCatalogue::Use(); // Use() would also replace the localization
     const Asset<RaceData> race = data.raceManager.Get(7);
     EXPECT_TRUE(race);
     EXPECT_EQ(data.raceManager.Get(7), race);
