@@ -52,7 +52,7 @@ public:
 
     ValueType Type() const { return _type; }
     void SetType(ValueType type) { _type = type; }
-    void SetConstant(float number) { _payload = number; } // both keep the type
+    void SetConstant(float number) { _payload = number; } // both keep the type, so call SetType(), too
     void SetString(std::string text) { _payload = std::move(text); }
 
     // These throw std::invalid_argument if this node has another type.

@@ -222,7 +222,8 @@ Routine SceneIntro::FadeIn()
     _trFade->BlocksPointer = false;
     for (_trFade->Alpha = 1; _trFade->Alpha > 0; _trFade->Alpha = std::max(_trFade->Alpha - Clock::Delta(), 0.0f))
         co_await NextFrame{};
-    // On other screens, the overlay stays active: it is clear and lets touches through.
+    // By now the overlay is clear and lets touches through, so it makes no visible difference that the other screens
+    // leave it active.
     if (_trCharacterSelect->Active()) _trFade->Host()->SetActive(false);
     _isFading = false;
 }

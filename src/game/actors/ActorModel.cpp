@@ -175,6 +175,7 @@ void ActorModel::SetSkin(MeshView& renderer, const std::string& source, const st
 {
     const std::string name = FileStem(destination);
     if (renderer.Material->texture && renderer.Material->texture->Name == name) return;
+    // Shared by all models with this texture. The first caller decides about the name, whatever later ones ask for.
     Asset<Material>& skin = cachedSkins[destination];
     if (!skin)
     {

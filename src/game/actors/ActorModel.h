@@ -20,6 +20,7 @@ public:
     void SetIsShop() { _isShop = true; } // shops are on a layer of their own
 
     // With a `tintedRace`, the model gets the tint that was first used for that race, until ReleaseMaterials().
+    // It usually comes from the race's table row, so actors of one race hardly differ in it.
     void SetModel(Ref<Object> model, std::optional<uint32_t> tintedRace, Colour tint);
     Ref<Object> GetModel() const { return _model; }
     void Empty(); // removes the model at once

@@ -4,7 +4,7 @@
 namespace GameMain
 {
 // Moves the collision spheres of all actors at once, on other threads. The job runs from the end of a frame until the
-// next frame needs a sphere; only then do the spheres change.
+// first Follow() or Advance() of the next one. Until then, GetSpheres() has the old positions.
 class SphereJobs
 {
 public:

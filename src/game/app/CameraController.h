@@ -63,6 +63,7 @@ public:
     // Moves the chosen values to their goals. A drag or zoom of the player ends the movement.
     void ChangeCamera(bool changesUpDown, bool changesRightLeft, bool changesZoom, float upAndDown, float rightAndLeft,
                       float zoom, float seconds);
+    // Clear is one of the scripts, not the lack of one. Nothing sets CameraPlay yet, so it stays Normal.
     bool IsClearCameraPlay() const { return CameraPlay == EnumCameraPlay::Clear; }
     bool IsAcceleartionCameraPlay() const { return CameraPlay == EnumCameraPlay::Acceleartion; }
     bool IsActionCameraPlay() const

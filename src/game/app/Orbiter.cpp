@@ -98,7 +98,9 @@ void Orbiter::LateUpdate(float dt)
     if (input.rightMouseUp)
     {
         _pivoting = true;
-        _pivotEndAngle = Host()->Angles().y - HeightOffset; // the height is no angle: an old slip, hardly visible
+        // A slip, as the height is no angle. With the usual height, the target ends 1.3 degrees beside the camera's
+        // direction.
+        _pivotEndAngle = Host()->Angles().y - HeightOffset;
     }
     ProcessScrollInput(input.scrollValue);
     Zoom(dt);
@@ -175,7 +177,9 @@ void Orbiter::OrbitTarget(const Input& input, float dt)
     if (isOccluded)
     {
         StartZoom(_distanceToTarget);
-        HandleFirstPersonVisibility(); // only obstacles fade the target; after a zoom it stays visible
+        // Only obstacles fade or hide the target. After a zoom to the first-person view it stays visible, although the
+        // camera is inside it.
+        HandleFirstPersonVisibility();
     }
     Host()->SetPosition(position - Host()->Forward() * _parentCamera->Near); // the near plane is at `position`
     Host()->SetRotation(FromAngles({rotationX + _groundLookRotation, rotationY, 0}));

@@ -9,7 +9,7 @@ namespace Orbiter
 {
 // Moves its camera around a target. Drags turn the camera, and the wheel zooms, up to the first-person view. Obstacles
 // bring the camera nearer, too, but where it would sink into the ground, it stays there and looks up instead: that is
-// the ground look.
+// the ground look. Kept for others: the game's own camera is the FreeLook of GamePlay/Camera/FollowRig.xml.
 class Orbiter final : public Component, public OcclusionRules
 {
 public:

@@ -25,7 +25,7 @@ protected:
 };
 
 // Input by the finger that TouchInfo follows, and by the wheel. Both are ignored over UI screens. Despite its name,
-// this is the current input, and the default of Orbiter.
+// nothing has replaced it: it is the default of Orbiter.
 class LegacyCameraInput final : public ICameraInput
 {
 public:

@@ -103,8 +103,8 @@ void GamePlayer::ProcessReservedSkill(IGameEntity& mainEntity)
     if (vid != _mainCharacterIndex) SetTarget(vid, true);
     if (_isAutoPlay && IsSkillCoolTime(slot)) return ClearReservedAction(); // auto-hunt has used it in the meantime
 
-    // In these cases UseSkill() tells the player why it refuses a skill, and the action ends. In all others the
-    // character is only busy.
+    // Whether a refusal by UseSkill() ends the action. A character that can use skills is refused this one, such as for
+    // too little SP. One that can't is only busy and tries again, except on a horse, with a pickaxe or under a mask.
     const bool isRefusalFinal =
         IsMountingHorse() || CanUseSkill() || mainEntity.IsHoldingPickAxe() || mainEntity.IsAffect(AFFECT_POLYMORPH);
     const auto next = _reserved.NextSkill;

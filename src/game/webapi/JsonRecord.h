@@ -90,7 +90,7 @@ private:
     }
     static bool TryRead(const Json& from, bool& value);
     static bool TryRead(const Json& from, std::string& value);
-    static bool TryRead(const Json& from, LocalTime& value); // the server's local time; its time zone is ignored
+    static bool TryRead(const Json& from, LocalTime& value); // UTC despite its type; ignores a time zone
     template<class T> static bool TryRead(const Json& from, std::optional<T>& value)
     {
         T read{};

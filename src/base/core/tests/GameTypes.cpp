@@ -89,7 +89,7 @@ TEST(TextTags, MarkupIsRemovedFromVisibleText)
     const struct
     {
         std::string_view text;
-        size_t start, end; // positions of the colour tags
+        size_t start, end; // results of the two functions, see TextTag.h; not a range: each row is meant for one
     } links[] = {{"|", 0, 0},        {"||", 1, 1},     {"r|", 2, 0},   {"r||c", 1, 0}, {"r|c", 3, 0},
                  {"r|a|cffx", 5, 0}, {"|cff|r", 0, 5}, {"|cff", 0, 0}, {"ab", 0, 0}};
     for (const auto& link : links)

@@ -60,7 +60,8 @@ void ListViewDailyEventRewardItemComponent::MarkClaimable(bool canClick)
 
 // Applies the event's rule first, then the state that the server reports for this reward. Either can make it claimable,
 // as the server checks each claim. With a claim period, nothing shows while too few days are marked, even if
-// the server reports the reward as available.
+// the server reports the reward as available. A reward that only the rule makes claimable still shows the waiting text,
+// because the server doesn't report it as available yet.
 void ListViewDailyEventRewardItemComponent::ShowState()
 {
     const API::EventRewardDto& data = Reward();

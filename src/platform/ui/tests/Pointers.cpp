@@ -345,11 +345,11 @@ TEST_F(Pointers, QuickTapsHitUnchangedTargets)
 TEST_F(Pointers, DialogKeepsFocusAtSecondTap)
 {
     const auto button = Make<Button>("message", top, "100x100"), dialog = Make("dialog", top, "0 300 400x100");
-    Make<BackButton>("cancel", dialog, "50x50");
+    Make<BackButton>("cancel", dialog, "50x50"); // as in the game's dialogs; nothing presses it here
     const auto field = Make<InputField>("field", dialog, "100x50")->Get<InputField>();
     button->Get<Button>()->Clicked.Add(*field, [field, button] {
         field->Focus();
-        button->SetActive(false); // the dialog covers it now
+        button->SetActive(false); // the dialog replaces it
     });
     for (int i = 0; i < 2; ++i)
         Tap(button);
