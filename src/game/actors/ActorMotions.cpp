@@ -84,8 +84,6 @@ void Actor::ReportMotionChange(EnumAnimationName motion, uint32_t skill)
 {
     if (IsUsingSkill()) OnStop();
     if (IsStandUpMotion()) OnStop(); // reports where the fall has ended
-    const bool hasAttacked = IsAttackMotion() || IsComboAttackMotion();
-    if (hasAttacked && motion == NAME_WAIT) OnStop(); // other clients may have moved the attacker elsewhere
     if (!IsMoving())
     {
         if (motion == NAME_RUN || skill == MovingSkill) OnMove();

@@ -82,7 +82,24 @@ void GamePlayerEventHandler::OnMove(const State& state)
 }
 
 void GamePlayerEventHandler::OnStop(const State& state) { SendReport(state, FUNC_WAIT, 0); }
-void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion) { SendReport(state, FUNC_COMBO, motion); }
+void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion)
+{
+    _hasAttacked = true;
+    SendReport(state, FUNC_COMBO, motion);
+}
+
+// Attacks may carry the character elsewhere on other screens. This corrects it once the fight pauses. Between two
+// attacks, others would see a step.
+void GamePlayerEventHandler::ReportRestAfterAttack()
+{
+    constexpr double MinRest = 0.5; // seconds
+    const Ref<IGameEntity> character = _hasAttacked ? GamePlayer::Instance().GetMainActor() : nullptr;
+    if (!character || !character->IsWaiting()) _restStartTime = Clock::Time();
+    if (!character || Clock::Time() - _restStartTime < MinRest) return;
+    _hasAttacked = false;
+    SendReport({character->GetPixelPosition(), character->GetAdvancingRotation()}, FUNC_WAIT, 0);
+}
+
 void GamePlayerEventHandler::OnUseSkill(const State& state, uint32_t motion, uint32_t loopCount)
 {
     SendReport(state, motion | FUNC_SKILL, loopCount);

@@ -18,7 +18,11 @@ void GamePlayer::Update()
 {
     if (_mountWait.SkillSlot && !IsWaitingForMount()) ClickSkillSlot(*std::exchange(_mountWait.SkillSlot, {}));
     if (!_isAutoPlay) RefreshTouch(); // otherwise AutoPlay() does so
-    if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().FlushVictimList();
+    if (GamePlayerEventHandler::Instantiated())
+    {
+        GamePlayerEventHandler::Instance().FlushVictimList();
+        GamePlayerEventHandler::Instance().ReportRestAfterAttack();
+    }
     ConsumeStamina();
     UpdateAutoAttack();
     UpdateGuildArea();

@@ -98,18 +98,6 @@ TEST_F(Motions, OnlyMainCharacterStopsWhenHit)
     }
 }
 
-// On other screens, the attack may have carried the character elsewhere.
-TEST_F(Motions, PositionIsReportedAtEndOfAttack)
-{
-    CreateRaces(General(Wait + Motion("NORMAL_ATTACK", 1)));
-    const auto actor = CreateActor();
-    actor->SetEventHandler(&listener);
-    actor->InterceptOnceMotion(NAME_NORMAL_ATTACK, 0.1f);
-    EXPECT_EQ(TakeEvents(), "");
-    RunFor(2);
-    EXPECT_EQ(TakeEvents(), "stop");
-}
-
 TEST_F(Motions, QueuedMotionsFollowEachOther)
 {
     CreateRaces(General(Wait + Motion("DAMAGE_FLYING", 1) + Motion("STAND_UP", 0.5f)));

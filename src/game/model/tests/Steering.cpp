@@ -122,6 +122,23 @@ TEST_F(Steering, ReportsActorMovement)
     EXPECT_EQ(TakeRequests(), expected);
 }
 
+TEST_F(Steering, ReportsPositionOnceFightPauses)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    hero.AnswerGetPixelPosition = {-3, 0, 2};
+    handler.OnAttack({{-1, 0, 2}, 0}, 14);
+    for (int tenth = 0; tenth < 40; ++tenth)
+    {
+        Clock::SetTime(100 + tenth * 0.1);
+        const bool isBetweenAttacks = tenth >= 6 && tenth < 9;
+        hero.AnswerIsWaiting = isBetweenAttacks || tenth > 20;
+        handler.ReportRestAfterAttack();
+        if (tenth == 20) EXPECT_THAT(TakeRequests(), testing::HasSubstr("Func: 3, Arg: 14")) << "only the attack";
+    }
+    EXPECT_EQ(TakeRequests(), "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 3, Y: 2, Time: 0, CastId: 0}");
+}
+
 TEST_F(Steering, ReportsPositionsOfPushedVictims)
 {
     constexpr int Hits = 20, MaxVictims = 16; // in one packet
