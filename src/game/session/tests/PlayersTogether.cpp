@@ -193,7 +193,7 @@ std::string PlayersTogether::DoSomething(const Player& player, const Player& oth
         return "duel";
     case 5:
     {
-        const std::string mode = fmt::format("command /PKMode {}", Random(PK_MODE_MAX_NUM));
+        std::string mode = fmt::format("command /PKMode {}", Random(PK_MODE_MAX_NUM));
         Do(player, mode);
         return mode;
     }
@@ -201,7 +201,7 @@ std::string PlayersTogether::DoSomething(const Player& player, const Player& oth
     case 7: Do(player, fmt::format("attack {}", other.Vid())); return "attack";
     case 8: Do(player, fmt::format("run {} {}", Random(40) - 20, Random(40) - 20)); return "run";
     default:
-        const std::string order =
+        std::string order =
             fmt::format("{} {} {}", topic[size_t(Random(int(topic.size())))], Random(1000), Random(1000));
         Ask(player, order);
         return order;
