@@ -7,8 +7,8 @@ namespace VuriZaz
 // A role that the leader of a party assigns to a member, who gets a bonus. The leader's skill Leadership raises it.
 struct PartyRole
 {
-    // What the leader needs: 20 for each complete grade of the skill, and the level within the grade. So it isn't on
-    // the scale of GetBonus(), where the level 20 is the first one of the second grade; here that is 21.
+    // The level of the skill that the leader needs. It counts 20 for each complete grade, although grades have only 10
+    // or 19 levels. GetBonus() counts the real ones.
     int32_t Leadership = INT32_MAX;
     int32_t BaseBonus = 0;
     int32_t SkillBonus = 0; // added at a skill power of 100 percent; at other powers, a part or more

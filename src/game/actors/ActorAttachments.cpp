@@ -107,8 +107,11 @@ int32_t Actor::AttachEffect(const std::string& effect) { return AttachEffect(PAR
 Routine Actor::AttachEffectAsync(EnumPart part, std::string bone, std::string numberOrAddress, glm::vec3 position,
                                  std::function<void(int32_t)> onEnd)
 {
-    const EffectFile effect = FindEffectFile(numberOrAddress);
+    EffectFile effect = FindEffectFile(numberOrAddress);
     if (effect.file.empty()) co_return;
+    const bool isAddress = effect.file == numberOrAddress;
+    // Unlike in AttachEffect(), all effects with an address share one number, so the next one replaces this one.
+    if (isAddress) effect.index = 0;
     DetachEffect(effect.index);
     if (!GetModel(part))
         Log::Error(" attach effect {} to bone {} of part {} failed, model not found!", effect.file, bone,

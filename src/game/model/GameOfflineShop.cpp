@@ -17,8 +17,7 @@ void GameOfflineShop::OpenShop(const OfflineshopShopInfo& shop, const std::vecto
                                bool isShown, bool isOwner)
 {
     (isOwner ? _myShop : _shop) = {shop, items};
-    // The session has just set _isMyShop to `isOwner`, and opens the window for the player's own shop itself.
-    ShopEvents::Instance().OfflineShopRefresh(_isMyShop);
+    ShopEvents::Instance().OfflineShopRefresh(_isMyShop); // of the window that is open; listeners don't use it
     if (isShown) ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ false, /*hasNoShop*/ false);
 }
 

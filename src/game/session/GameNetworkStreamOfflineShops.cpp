@@ -73,6 +73,16 @@ void CreateShopEntity(const PacketOfflineshopSubShopInsertShopEntity& shop)
     CharacterManager::Instance().CreateShop(data);
 }
 
+void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
+{
+    GameOfflineShop& shops = GameOfflineShop::Instance();
+    shops.SetBuilding(false);
+    shops.ClearTempItems();
+    shops.OpenShop(shop.ShopInfo, shop.Items, /*isShown*/ false, /*isOwner*/ true);
+    shops.SetMyShop(true); // after OpenShop(), whose event is still for the window that was open before
+    ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ false);
+}
+
 void RefreshOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
 {
     GameOfflineShop& shops = GameOfflineShop::Instance();
@@ -99,11 +109,7 @@ template<> void GameNetworkStream::Recv(const PacketGCNewOfflineshop& packet)
         shops.OpenShop(packet.ShopOpen->ShopInfo, packet.ShopOpen->Items,
                        /*isShown*/ packet.SubHeader == SUBHEADER_GC_SHOP_OPEN, /*isOwner*/ false);
         break;
-    case SUBHEADER_GC_SHOP_OPEN_OWNER:
-        shops.ClearTempItems();
-        RefreshOwnShop(*packet.ShopOpenOwner);
-        events.ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ false);
-        break;
+    case SUBHEADER_GC_SHOP_OPEN_OWNER: OpenOwnShop(*packet.ShopOpenOwner); break;
     case SUBHEADER_GC_SHOP_REFRESH_OWNER: RefreshOwnShop(*packet.ShopOpenOwner); break;
     case SUBHEADER_GC_SHOP_OPEN_OWNER_NO_SHOP: // the player sets up a new shop
         shops.SetBuilding(true);

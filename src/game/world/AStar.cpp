@@ -132,7 +132,8 @@ std::optional<std::vector<glm::vec3>> AStar(const MapGrids& map, glm::vec3 start
     if (result == Search::NoPath) return {};
     std::vector<glm::vec3> path;
     if (result == Search::Timeout) return path;
-    Platform::Log::Write(LogLevel::Info, fmt::format("found in {:.1f} ms", (Clock::RealTime() - begin) * 1000));
+    // Logged as a warning, but only information.
+    Platform::Log::Write(LogLevel::Warning, fmt::format("found in {:.1f} ms", (Clock::RealTime() - begin) * 1000));
     for (glm::ivec2 cell = goal; cell != startCell; cell = search.ParentOf(cell))
         path.emplace_back(-cell.x, 0, cell.y);
     path.emplace_back(-startCell.x, 0, startCell.y);

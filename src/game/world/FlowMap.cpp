@@ -29,8 +29,8 @@ static glm::ivec2 FindNextStep(const MapGrids& map, const DistanceField& field, 
     for (const glm::ivec2 direction : Neighbours)
     {
         const int32_t steps = field.StepsAt(cell + direction);
-        // Replaces the best one only if it is nearer even with the extra cost.
         if (steps >= ownSteps || steps + GetExtraCostByNearWall(map, cell + direction) >= bestSteps) continue;
+        // Replaces the best one only if it is nearer even with the extra cost.
         bestSteps = steps;
         best = direction;
     }
@@ -56,7 +56,8 @@ std::optional<std::vector<glm::ivec2>> CreateFlowMap(const MapGrids& map, const 
             Log::Error("FlowMap stuck ({0}, {1}) cost={2}", cell.x, cell.y, steps);
             return std::nullopt;
         }
-    Platform::Log::Write(LogLevel::Info, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
+    // Logged as a warning, but only information.
+    Platform::Log::Write(LogLevel::Warning, fmt::format("FlowMap in {:.1f} ms", MillisecondsSince(begin)));
     return flow;
 }
 

@@ -220,7 +220,7 @@ void WildWindows::Settle()
 {
     toGame.SetLag(0);
     toAccount.SetLag(0);
-    // What a silent server has sent never arrives.
+    // With so much lag, packets on their way would never arrive. A new connection starts without them.
     const bool wasSilent = std::ranges::find(actions, "lag 1000000000") != actions.end();
     if (wasSilent) toGame.Disconnect();
     RunFrames(150);

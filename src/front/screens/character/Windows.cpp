@@ -1,3 +1,5 @@
+#include "core/Items.h"
+#include "model/GameEventToUI.h"
 #include "model/GameEventUIToUI.h"
 #include "scenes/MainWindows.h"
 #include "screens/character/PanelMyCharacterInfo.h"
@@ -21,6 +23,10 @@ void AddQuickBarWindows(MainWindows& main)
 {
     main.AddPanel<PanelQuickBars>(MainCanvas::CanvasHud);
     main.OnWorldEntered([&main] { main.Get<PanelQuickBars>().StartRefreshing(); });
+    // A new weapon changes the bar at once.
+    main.On(&GameEventToUI::EventReceiveItem, [&main](const ItemPos& position) {
+        if (position.IsEquipCell() && position.Cell == Equipment_Weapon) main.Get<PanelQuickBars>().StartRefreshing();
+    });
     main.Add<PanelQuickSlotEdit>(MainCanvas::Canvas);
     main.On(&GameEventUIToUI::EventQuickbarEdit, [&main](uint8_t index) {
         main.Get<PanelQuickSlotEdit>().SetQuickSlotIndex(index);

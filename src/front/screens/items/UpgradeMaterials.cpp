@@ -1,4 +1,5 @@
 #include "screens/items/UpgradeMaterials.h"
+#include "core/Constants.h"
 #include <algorithm>
 #include <vector>
 
@@ -22,6 +23,9 @@ std::vector<UpgradeItem> MakeStoneList()
         add(grade + 30, grade + 45, 1);
     }
     add(Golden, Golden + 12, 4);
+    // Two other items that belong into sockets, though not into those for stones: no item takes them.
+    stones.push_back({uint32_t(ERROR_RUVEK_STONE)});
+    stones.push_back({50621}); // Jeweller's Drill
     return stones;
 }
 

@@ -188,6 +188,14 @@ std::string PlayersLookAlike::Fight(DevServer::GameConnection& player, DevServer
     }
     const uint32_t vid = player.CurrentCharacter()->Vid(), otherVid = other.CurrentCharacter()->Vid();
     if (!server.GameWorld.duels.Has(vid, otherVid)) StartDuel(player, other);
+    constexpr float MaxDistance = 15; // farther apart, an obstacle has separated them
+    const glm::vec2 rivalPosition = other.Body().PositionAt(DevServer::Now());
+    if (glm::distance(player.Body().PositionAt(DevServer::Now()), rivalPosition) > MaxDistance)
+    {
+        player.Body().SetPosition(rivalPosition);
+        AppearAgain(player);
+        PlayFor(1);
+    }
     const glm::vec2 path = other.Body().PositionAt(DevServer::Now()) - player.Body().PositionAt(DevServer::Now());
     if (glm::length(path) > NearEnough)
     {

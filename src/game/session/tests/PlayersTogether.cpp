@@ -288,7 +288,7 @@ void PlayersTogether::Settle()
     if (!HasFailure() && Random(3) == 0) CheckThatBothCanTrade();
 }
 
-// Nobody may stay busy with a window that is no longer there.
+// The server must not believe that a player still has a window open which has closed.
 void PlayersTogether::CheckThatBothCanTrade()
 {
     for (const Player& player : players)

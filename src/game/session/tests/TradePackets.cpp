@@ -214,10 +214,10 @@ TEST_F(TradePackets, PacketsUpdateOfflineShopWindows)
     offlineShop.AddTempItem(offlineShop.GetTempItems()[0]); // a reference into the list itself
     EXPECT_EQ(offlineShop.GetTempItems()[1].PriceInfo.Gold, 200u);
 
-    // "refresh" tells whether the shop is the player's own.
+    // "refresh" tells whether the own shop is open. Only SHOP_OPEN_OWNER raises it before it has set that.
     const PacketOfflineshopSubShopOpenOwner own{{.Name = "Herbs"}, {{.OwnerId = 1, .ItemId = 2}}};
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_OPEN_OWNER, .ShopOpenOwner = own}),
-              "refresh:true show:true:false");
+              "refresh:false show:true:false");
     EXPECT_EQ(offlineShop.GetMyShop().Shop.Name, "Herbs");
     EXPECT_THAT(offlineShop.GetTempItems(), IsEmpty());
     EXPECT_EQ(Receive(PacketGCNewOfflineshop{.SubHeader = SUBHEADER_GC_SHOP_REFRESH_OWNER, .ShopOpenOwner = own}),
