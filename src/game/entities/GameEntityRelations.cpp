@@ -147,10 +147,7 @@ bool GameEntity::CanViewTargetHP(const IGameEntity& other) const
 bool GameEntity::IsClickableDistanceDestEntity(const IGameEntity& other) const
 {
     float reach = 1.5f; // units
-    if (IsBowMode())
-        reach = GetBowRange();
-    else if (IsPoly() && IsAttackable(other))
-        reach = 0.8f; // an animal's attack is shorter
+    if (IsBowMode()) reach = GetBowRange();
     if (other.IsNPC() || other.IsShop()) reach = 5;
     if (other.IsResource()) reach = 1;
     if (other.GetRace() == StandOnRace) reach = 0.1f;

@@ -229,8 +229,9 @@ private:
             // People attack at the height of a man's chest, but also hit lower targets.
             if (attacker == Attacker::OnFoot) AddCapsule(time, from, to, BackOfDog);
             const float halfway = (start + end) / 2;
-            if (attacker == Attacker::Rider && time <= halfway && halfway < time + 1 / FrameRate)
-                AddCapsulesAheadOfHorse(time);
+            const bool isHalfway = time <= halfway && halfway < time + 1 / FrameRate;
+            if (isHalfway && attacker == Attacker::Rider) AddCapsulesAheadOfHorse(time);
+            if (isHalfway && attacker == Attacker::Animal) AddCapsulesAheadOfAnimal(time);
         }
         AddLine("</Hit>");
     }
@@ -242,6 +243,14 @@ private:
             return Text(Rig::ToGameAxes(position) * 100.0f);
         };
         AddLine("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, text(from), text(to));
+    }
+
+    // A paw may end before a target that a masked player can attack, and a large body pushes targets aside.
+    void AddCapsulesAheadOfAnimal(float time)
+    {
+        constexpr float Height = 0.5f, Reach = 1.5f, Width = 0.6f; // metres
+        for (const float aside : {-Width, 0.0f, Width})
+            AddCapsule(time, {0, Height, 0}, {aside * _sources.rig.size, Height, Reach}, Height);
     }
 
     // Riders swing beside the horse; halfway, they also hit targets in front of it, from dogs up to other riders.

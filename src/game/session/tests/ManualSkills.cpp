@@ -307,6 +307,15 @@ TEST_P(ManualSkills, MaskedPlayerBitesAndIsToldWhySkillsFail)
     const auto& dog = SpawnDog({0, 6}); // it doesn't move
     DoubleTap(dog);
     EXPECT_TRUE(IsHurtWithin(5, dog)) << "the player should walk into biting range";
+    EndFight(dog);
+    for (int i = 0; i < 10; ++i) // at random, the player bites or strikes with a paw
+    {
+        const auto& next = SpawnDog({0, 2});
+        DoubleTap(next);
+        EXPECT_TRUE(IsHurtWithin(1.2, next)) << "the first attack should hit";
+        EndFight(next);
+        PlayFor(1); // until the attack has ended
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Warrior, ManualSkills, testing::Values(Warrior));
