@@ -1,6 +1,7 @@
 #pragma once
 #include "app/Components.h"
 #include "entities/CharacterManager.h"
+#include "entities/CommonEffects.h"
 #include "entities/EntityManager.h"
 #include "entities/GroundItemManager.h"
 #include "model/GameEventToInGame.h"
@@ -32,6 +33,7 @@ struct WorldClientTest : GameApplication
         API::RemoteConfig::Create(remoteConfig);
         Start();
         Object::Create("Map")->Add<MapConfig>()->Name = "Intro"; // the first character appears only when a map is ready
+        VuriZaz::Start(MainApplication::Instance(), CommonEffects::Register());
         const Ref<Object> application = MainApplication::Instance().Host();
         Object::Create("Entities", application)->Add<EntityManager>();
         Object::Create("GroundItems", application)->Add<GroundItemManager>();
