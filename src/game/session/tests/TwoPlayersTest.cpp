@@ -76,7 +76,8 @@ std::string DescribeAppearance(uint32_t vid)
         if (entity.IsAffect(EnumAffect(affect))) text += fmt::format("|{}=1", EnumName(EnumAffect(affect)));
     std::multiset<std::string> effects;
     for (const AttachingEffect& effect : actor.GetAttachingEffects())
-        effects.insert(fmt::format("{}{}", effect.EffectIndex, effect.EffectInstance ? "" : " (lost)"));
+        if (uint32_t(effect.EffectIndex) != EFFECT_PVP) // only a challenged player sees it, on the challenger
+            effects.insert(fmt::format("{}{}", effect.EffectIndex, effect.EffectInstance ? "" : " (lost)"));
     text += fmt::format("|effects={}", fmt::join(effects, " "));
     return text;
 }
