@@ -64,7 +64,8 @@ const AssetCatalogue& CreateCatalogue(const std::string& manifest) // throws if 
     return catalogue;
 }
 
-// Returns null if there is no such manifest, or if it is invalid.
+// Returns null if there is no such manifest, or if it is invalid. An invalid one is deleted, so that Switch() can't put
+// it in the place of a valid one.
 const AssetCatalogue* LoadCatalogue(const std::string& path)
 {
     const auto manifest = AssetUpdates::Server.empty() ? std::nullopt : Files::Read(path);
@@ -75,6 +76,8 @@ const AssetCatalogue* LoadCatalogue(const std::string& path)
     catch (const std::exception& failure)
     {
         Log::Write(LogLevel::Warning, fmt::format("{} is left out: {}", path, failure.what()), "Assets");
+        std::error_code ignored;
+        std::filesystem::remove(path, ignored);
         return nullptr;
     }
 }
@@ -280,9 +283,7 @@ void AssetUpdates::Switch()
 {
     const AssetCatalogue& next = PendingCatalogue();
     if (&next == &AssetCatalogue::Current()) return;
-    // If `next` comes from the last switch, there is usually no pending manifest. A damaged one replaces that of the
-    // last switch, which then has to be fetched again after the next start.
-    std::error_code ignored;
+    std::error_code ignored; // if `next` comes from the last switch, there is no pending manifest
     std::filesystem::rename(PendingManifest(), SwitchedManifest(), ignored);
     Assets::Use(next);
     pendingFor = &next; // nothing else is pending now

@@ -165,6 +165,22 @@ TEST_F(AssetUpdatesTest, InterruptedUpdateLeavesProgramUnchanged)
     EXPECT_EQ(Content("changed"), "before");
 }
 
+// The server has taken back an update whose manifest was damaged here.
+TEST_F(AssetUpdatesTest, DamagedPendingManifestKeepsLastUpdate)
+{
+    FetchManifest();
+    const auto manifest = std::filesystem::directory_iterator(folder / "caches/assets")->path();
+    Download("default", {"afterwards", "new!"});
+    AssetUpdates::Switch();
+    Files::Write(manifest, "damaged");
+    for (int start = 0; start < 2; ++start)
+    {
+        RestartProgram();
+        AssetUpdates::Switch();
+        EXPECT_EQ(Content("changed"), "afterwards") << start;
+    }
+}
+
 TEST_F(AssetUpdatesTest, FailureReportsFullDisk)
 {
     const auto update = AssetUpdates::FetchManifest({"manifest.txt"});
