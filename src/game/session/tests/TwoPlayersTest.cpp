@@ -54,6 +54,17 @@ double FacingError(const CharacterState& character, const CharacterState& other)
     return std::abs(std::remainder(character.rotation - glm::degrees(std::atan2(away.x, away.y)), 360));
 }
 
+static bool IsShownToEverybody(const AttachingEffect& effect)
+{
+    switch (uint32_t(effect.EffectIndex))
+    {
+    case EFFECT_DUST:
+    case EFFECT_HORSE_DUST: return false; // only near the client's own character
+    case EFFECT_PVP: return false;        // only on a challenger, to the challenged player
+    default: return true;
+    }
+}
+
 std::string DescribeAppearance(uint32_t vid)
 {
     const Ref<IGameEntity> found = CharacterManager::Instance().GetEntity(vid);
@@ -76,7 +87,7 @@ std::string DescribeAppearance(uint32_t vid)
         if (entity.IsAffect(EnumAffect(affect))) text += fmt::format("|{}=1", EnumName(EnumAffect(affect)));
     std::multiset<std::string> effects;
     for (const AttachingEffect& effect : actor.GetAttachingEffects())
-        if (uint32_t(effect.EffectIndex) != EFFECT_PVP) // only a challenged player sees it, on the challenger
+        if (IsShownToEverybody(effect))
             effects.insert(fmt::format("{}{}", effect.EffectIndex, effect.EffectInstance ? "" : " (lost)"));
     text += fmt::format("|effects={}", fmt::join(effects, " "));
     return text;
