@@ -220,13 +220,13 @@ ItemAmounts PlayersTogether::CountEverything()
     ItemAmounts amounts;
     for (const Player& player : players)
         Add(amounts, CountOwnedItems(server.GameWorld, *player.account, *player.character));
-    for (const char* prize : {"27003", "27006"}) // for a victory on the battlefield
-        amounts.erase(prize);
     for (auto& [vid, item] : server.GameWorld.ground)
     {
         Add(amounts, item.item);
         item.vanishesAt = INT64_MAX; // otherwise it would be missing at a later count
     }
+    for (const char* prize : {"27003", "27006"}) // for a victory on the battlefield
+        amounts.erase(prize);
     return amounts;
 }
 
