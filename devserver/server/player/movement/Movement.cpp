@@ -27,7 +27,11 @@ void Movement::Move(const PacketCGMove& request)
     const glm::vec2 position = PositionOf(request, now);
     if (_player.travel.IsLeaving() || Fights::IsDead(*_body)) return;
     const bool isOnMap = _world.atlas.IsEmpty() || _world.atlas.Contains(position);
-    if (!isOnMap || glm::distance(position, _body->PositionAt(now)) > MaxJump) return _player.view.AnnounceAgain();
+    if (!isOnMap || glm::distance(position, _body->PositionAt(now)) > MaxJump)
+    {
+        _body->SetPosition(_body->PositionAt(now)); // others would see the player run on
+        return _player.view.AnnounceAgain();
+    }
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP);
     _body->moveFunction = request.Func;
     _body->direction = request.Rotation;

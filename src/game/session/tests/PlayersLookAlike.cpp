@@ -139,6 +139,7 @@ std::string PlayersLookAlike::WearMask(DevServer::GameConnection& player) const
 
 std::string PlayersLookAlike::AppearAgain(DevServer::GameConnection& player) // as after a journey
 {
+    player.Body().SetPosition(player.Body().PositionAt(DevServer::Now())); // ends a run
     player.Body().Reappear();
     server.GameWorld.RefreshViews();
     return "appear again";
