@@ -51,7 +51,7 @@ public:
     bool ProcessSendQueue(); // sends waiting packets; false after a failure
     // True for a request that only asks to disconnect: null, or one without a header.
     static bool IsDisconnectRequest(const GamePacket* message);
-    static bool IsDisconnectRequest(const IncomingPacket*) { return true; } // holds nothing to send
+    static bool IsDisconnectRequest(const IncomingPacket*) { return true; } // is never sent
 
     // ---- receiving manually, while no other receive is pending
 
@@ -67,7 +67,8 @@ public:
     bool IsConnect() const { return _socket->Connected(); } // also after the server has closed its side
     bool CipherActive() const { return _cipher.Active(); }
 
-    // Raised once, on the main thread, if the connection is lost without DisconnectServer(). `isRemote` is always true.
+    // Raised once, on the main thread, if the connection is lost without DisconnectServer(), also after invalid data.
+    // `isRemote` is always true.
     Signal<void(bool /*isRemote*/)> EventDisconnect;
 
 private:

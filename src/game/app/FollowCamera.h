@@ -21,7 +21,7 @@ public:
     void SetAllowShake(bool allow) { _allowShake = allow; }
     void SetAllowVibration(bool allow) { _allowVibration = allow; }
     void SetNoCollider(bool value); // true = no obstacle may hide the character: the camera stays in front of it
-    // True = the camera trails behind the character, false = it turns with the character.
+    // True = the character only pulls the camera along, false = the camera also turns when the character turns.
     void SetRollTarget(bool value);
     static void Fields(auto& self, auto&& field) { field("Rig", self.Rig); }
 

@@ -87,6 +87,8 @@ bool GameEntity::SteerAroundObstacle(glm::vec3 destination)
         constexpr float Persistence = 0.5f; // keeps the entity on its side of the obstacle
         const glm::vec3 desired = glm::normalize(toDestination) + lastAvoidance * Persistence;
         offset = SlideAlongWalls(position, desired, GetLookAhead());
+        // Without a change, the direction is free, or there is no way. The entity then goes straight on, but remembers
+        // its side of the obstacle.
         const bool hasFoundWay = offset != desired, wasAvoiding = lastAvoidance != glm::vec3(0);
         if (!hasFoundWay && (!wasAvoiding || FreeFraction(position, offset) < 1))
         {

@@ -27,7 +27,8 @@ void TextTail::OnUpdate()
     const Ref<Camera> camera = Camera::Main();
     const Ref<IGameEntity> main = CharacterManager::Instance().GetMainEntity();
     if (!camera || !main || !Owner) return;
-    const glm::vec3 onScreen = camera->ToViewport(Owner->GetTransform().Position()); // x and y are 0 to 1, z is ahead
+    // The transform: it is off the screen for souls, who don't see most things. x and y are 0 to 1, z is ahead.
+    const glm::vec3 onScreen = camera->ToViewport(Owner->GetTransform().Position());
     const bool isOnScreen = onScreen.x >= 0 && onScreen.x <= 1 && onScreen.y >= 0 && onScreen.y <= 1 && onScreen.z >= 0;
     const glm::vec3 position = Owner->GetInternalPosition();
     const Ref<IGameEntity> entity = Owner->GetEntity();

@@ -14,8 +14,8 @@ struct CompiledTables
 // Compiles text tables for the registered tables; `texts` has their contents by table name. They are CSV files with the
 // names of the columns in the first line, `name` being the row's name. A missing column holds 0 or an empty text; a
 // missing table has no rows. Numbers may be written as members of the column's enumerations, joined by "|"; colours as
-// "#RRGGBB" or "#RRGGBBAA". The first column that isn't `name` must be the language from which the others are
-// translated: it replaces missing translations.
+// "#RRGGBB" or "#RRGGBBAA". In a table of texts, the first column after `name` must be the language from which the
+// others are translated: it replaces missing translations.
 CompiledTables CompileTables(const std::map<std::string, std::string, std::less<>>& texts);
 
 // Returns a cell as it is written in a text table.

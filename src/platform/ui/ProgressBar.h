@@ -4,7 +4,7 @@
 
 namespace Platform
 {
-// Shows a value, and behind it a second one, such as an amount that will be added or was just lost.
+// Shows a value, and behind it a second one that began at the same end: the value before a loss or after a gain.
 class ProgressBar final : public Graphic
 {
 public:

@@ -124,7 +124,7 @@ void PopupOfflineShopBuilder::OpenPriceDialog()
         *newPrice = entered;
         _priceDialog->SetPrice(entered);
     };
-    // Unlike in AddItem(), the limit applies to an open shop, too.
+    // A new price has the same limit, whether the shop is open or not.
     SetClickActions(_priceDialog->ChangeButton(), *this,
                     {[this, newPrice, setNewPrice] { AskForPrice(*newPrice, MaxPrice, setNewPrice); }});
 }

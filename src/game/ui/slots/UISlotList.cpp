@@ -168,6 +168,7 @@ void UISlotList::OnDoubleTap()
 {
     _tapCount = 0;
     _holdStart = false;
+    // This may attach the item to the pointer. The owner detaches it again when it uses the item.
     const int32_t slot = SelectOrDetach(_pressedSlot);
     if (_style == EnumSlotStyle::SLOT_STYLE_PICK_UP) UseSlotEvent(slot);
 }

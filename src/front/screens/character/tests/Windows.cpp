@@ -83,7 +83,7 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     const auto getTab = [&](int i) { return Part(*skills, fmt::format("SkillWindow/Content/Tabs/Toggle{}", i)); };
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/Tabs/Toggle0/Text"), "Body");
     EXPECT_TRUE(getTab(0)->Active() && !getTab(1)->Active() && getTab(2)->Active())
-        << "only the player's path and riding have tabs";
+        << "the other path should have no tab";
     EXPECT_FALSE(Part(*skills, "Buttons")->Active());
 
     list->Select(int32_t(list->DataSource()->IndexOf(Skill)));
@@ -98,7 +98,7 @@ TEST_F(CharacterWindows, RaisedSkillFollowsServer)
     Frames(1);
     EXPECT_EQ(Text(*skills, "SkillWindow/Content/TextRemainPoint"), "Left: 3") << "a new level has added a point";
 
-    getTab(3)->Get<Toggle>()->Set(true);
+    getTab(3)->Get<Toggle>()->Set(true); // skills that support others, and riding
     EXPECT_FALSE(Part(*skills, "SkillWindow/Content/TextRemainPoint")->Active());
     player.SetSkillLevel(Riding, 2, 34);
     EXPECT_EQ(GetSkillLevelText(Riding), "G34"); // only riding counts its levels through all grades
