@@ -63,7 +63,8 @@ public:
 
     // ---- kind (GameEntityKind.cpp). Some kinds are known by their races, which are numbers of the game database.
     static constexpr uint32_t StandOnRace = 61001; // players use it from its own position, so it doesn't block them
-    static Ref<IGameEntity> GetMainEntity();       // the local player's
+    static Ref<IGameEntity> GetMainEntity();       // the local player's; while the player is dead, the soul
+    static Ref<IGameEntity> GetMainBody();         // the same, but never the soul, which has no empire, guild or duel
     static bool IsWall(uint32_t race) { return race >= 14201 && race <= 14204; }
     uint32_t GetVID() const override { return _vid; }
     uint32_t GetRace() const override { return _race; }

@@ -77,7 +77,7 @@ void GameEntity::EffectContainer_DetachEffect(uint32_t effect)
 
 void GameEntity::AttachEmpireEffect(uint8_t empire)
 {
-    const Ref<IGameEntity> main = GetMainEntity();
+    const Ref<IGameEntity> main = GetMainBody();
     if (!main || !_actor->GetRaceData() || IsWarp() || IsObject() || IsFlag() || IsResource() || IsPet() ||
         IsGameMaster())
         return;

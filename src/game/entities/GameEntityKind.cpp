@@ -2,6 +2,7 @@
 #include "entities/CharacterManager.h"
 #include "entities/GameEntity.h"
 #include "model/GamePlayer.h"
+#include "session/GameNetworkStream.h"
 
 // The kind of an entity.
 namespace GameMain
@@ -18,6 +19,13 @@ Ref<IGameEntity> GameEntity::GetMainEntity()
 {
     // Despite its name, GetMainActor() returns the entity.
     return GamePlayer::Instantiated() ? GamePlayer::Instance().GetMainActor() : nullptr;
+}
+
+Ref<IGameEntity> GameEntity::GetMainBody()
+{
+    const Ref<IGameEntity> main = GetMainEntity();
+    if (!main || !main->IsSoul()) return main;
+    return CharacterManager::Instance().GetEntity(GameNetworkStream::Instance().GetMainActorVID());
 }
 
 bool GameEntity::IsMain() const { return _actor && _actor->IsMain(); }

@@ -119,7 +119,7 @@ EnumNameColor GameEntity::GetNameColorIndex() const
     if (!IsPC()) return IsEnemy() || IsPoly() ? NAMECOLOR_MOB : NAMECOLOR_NUM; // NAMECOLOR_NUM = none, shown white
     if (_isKiller) return NAMECOLOR_PK;
     const auto empireColour = EnumNameColor(NAMECOLOR_PC + std::min<uint32_t>(_empireId, EMPIRE_C));
-    if (const Ref<IGameEntity> player = GetMainEntity(); player && player->GetVID() != _vid)
+    if (const Ref<IGameEntity> player = GetMainBody(); player && player->GetVID() != _vid)
     {
         if (player->GetDuelMode() == DUEL_CANNOTATTACK) return empireColour;
         if (player->GetDuelMode() == DUEL_START)

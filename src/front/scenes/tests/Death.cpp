@@ -149,6 +149,21 @@ TEST_F(Death, RevivalAndTravelRemoveSoul)
     }
 }
 
+// A soul has no empire, but its body has. Players of this empire who arrive meanwhile must not look like enemies.
+TEST_F(Death, FriendWhoMeetsSoulKeepsNameColour)
+{
+    RunServerCommand(fmt::format("kill {}", GamePlayer::Instance().GetMainCharacterIndex()));
+    ASSERT_TRUE(RunUntil([] { return bool(Soul()); }));
+    RunServerCommand("crowd 1"); // a player of the same empire
+    const uint32_t friendVid = server.GameWorld.entities.rbegin()->first;
+    ASSERT_TRUE(RunUntil([=] { return bool(CharacterManager::Instance().GetEntity(friendVid)); }));
+    SendCommand("/restart_here");
+    ASSERT_TRUE(RunUntil([] { return !Soul(); }));
+    const Ref<IGameEntity> met = CharacterManager::Instance().GetEntity(friendVid);
+    ASSERT_TRUE(met && met->GetEmpireId() == LocalPlayer()->GetEmpireId());
+    EXPECT_THAT(met->GetVisibleName(), testing::HasSubstr("FFD74C")) << "the name should be yellow, not pink";
+}
+
 // Without room for a soul, the player is asked where to revive.
 TEST_F(Death, DialogAsksWhereToReviveWithoutRoomForSoul)
 {
