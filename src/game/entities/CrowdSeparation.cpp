@@ -23,6 +23,7 @@ struct Body
     std::span<const DynamicSphereInstance> spheres;
     bool isFixed; // the player and riders aren't moved
     bool isFighting, isEnemy;
+    bool isPlayer; // the local player
 
     glm::vec2 center = ToGround(spheres[0].Position);
     float radius = FindRadius();
@@ -47,6 +48,14 @@ struct Body
     }
 };
 
+// Returns how far the player may push this sphere of another character, which must stay in reach of attacks. It only
+// matters under the mask of a large animal, whose head is far ahead of its middle.
+float MaxPushByPlayer(const Body& player, const DynamicSphereInstance& sphere)
+{
+    constexpr float Reach = 1.3f; // units; a little less than GameEntity::IsClickableDistanceDestEntity() allows
+    return std::max(Reach + sphere.Radius - GroundDistance(player.position, sphere.Position), 0.0f);
+}
+
 // Pushes two bodies apart if they are too close.
 void PushApart(Body& a, Body& b)
 {
@@ -61,7 +70,9 @@ void PushApart(Body& a, Body& b)
         {
             const glm::vec2 offset = ToGround(sphereB.Position - sphereA.Position);
             const float distance = glm::length(offset);
-            const float spaceBetween = distance - scale * (sphereA.Radius + sphereB.Radius);
+            float spaceBetween = distance - scale * (sphereA.Radius + sphereB.Radius);
+            if (a.isPlayer) spaceBetween = std::max(spaceBetween, MinSpace - MaxPushByPlayer(a, sphereB));
+            if (b.isPlayer) spaceBetween = std::max(spaceBetween, MinSpace - MaxPushByPlayer(b, sphereA));
             if (spaceBetween >= space) continue;
             space = spaceBetween;
             direction = distance > MinDistance ? offset / distance : glm::vec2(1, 0);
@@ -149,7 +160,8 @@ void FindBodies(std::span<const std::unique_ptr<GameEntity>> entities, const IGa
                           .spheres = spheres,
                           .isFixed = entity.get() == &player || actor->IsMountingHorse(),
                           .isFighting = actor->IsEnemy() || entity->IsAttacking() || entity->IsUsingSkill(),
-                          .isEnemy = actor->IsEnemy()});
+                          .isEnemy = actor->IsEnemy(),
+                          .isPlayer = entity.get() == &player});
     }
 }
 

@@ -248,9 +248,10 @@ private:
     // A paw may end before a target that a masked player can attack, and a large body pushes targets aside.
     void AddCapsulesAheadOfAnimal(float time)
     {
-        constexpr float Height = 0.5f, Reach = 1.5f, Width = 0.6f; // metres
+        constexpr float Low = 0.5f, High = 1.5f, Reach = 1.5f, Width = 0.6f; // metres
         for (const float aside : {-Width, 0.0f, Width})
-            AddCapsule(time, {0, Height, 0}, {aside * _sources.rig.size, Height, Reach}, Height);
+            for (const float height : {Low, High}) // up to the head of a great bear
+                AddCapsule(time, {0, Low, 0}, {aside * _sources.rig.size, height, Reach}, height);
     }
 
     // Riders swing beside the horse; halfway, they also hit targets in front of it, from dogs up to other riders.

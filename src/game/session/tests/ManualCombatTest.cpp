@@ -62,11 +62,13 @@ void ManualCombatTest::MountHorse()
     PlayFor(1);
 }
 
-void ManualCombatTest::WearMask()
+void ManualCombatTest::WearMask(uint32_t race)
 {
-    DevServer::StatusEffects::Add(
-        server.GameWorld, ServerPlayer().Body(),
-        {.type = NEW_AFFECT_POLYMORPH, .value = Dog, .flag = AFFECT_POLYMORPH, .end = DevServer::Now() + 60'000});
+    DevServer::StatusEffects::Add(server.GameWorld, ServerPlayer().Body(),
+                                  {.type = NEW_AFFECT_POLYMORPH,
+                                   .value = int32_t(race),
+                                   .flag = AFFECT_POLYMORPH,
+                                   .end = DevServer::Now() + 60'000});
 }
 
 uint32_t ManualCombatTest::PrepareSkill(uint32_t skillId)

@@ -63,7 +63,7 @@ struct ManualCombatTest : CombatTest
 
     void MoveCharacterTo(glm::vec3 position); // at once; the character stands there and faces +z
     void MountHorse();                        // also learns riding, well enough for skills
-    void WearMask();                          // shows the character as a dog, which can't use skills
+    void WearMask(uint32_t race = Dog);       // shows the character as a monster, which can't use skills
     // Learns a skill, lets all cooldowns pass and returns the skill's slot.
     uint32_t PrepareSkill(uint32_t skillId);
 

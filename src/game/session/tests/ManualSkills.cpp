@@ -318,6 +318,24 @@ TEST_P(ManualSkills, MaskedPlayerBitesAndIsToldWhySkillsFail)
     }
 }
 
+// A great bear has its head far ahead and high up. It must neither push others out of reach nor be too tall for a dog.
+TEST_P(ManualSkills, MaskedPlayerHitsWithEachAttack)
+{
+    constexpr uint32_t GreatBear = 116;
+    for (const auto& [mask, victim] : {std::pair{GreatBear, Dog}, {GreatBear, GreatBear}, {Dog, GreatBear}})
+    {
+        WearMask(mask);
+        ASSERT_TRUE(WaitUntil(5, [&] { return Character() && Character()->GetRace() == mask; }));
+        const auto& enemy = SpawnMonster(victim, {0, 4});
+        DoubleTap(enemy);
+        EXPECT_TRUE(IsHurtWithin(3, enemy)) << mask << " attacks " << victim;
+        for (int i = 0; i < 4; ++i)
+            EXPECT_TRUE(LosesHealthWithin(2.5, enemy)) << mask << " attacks " << victim;
+        EndFight(enemy);
+        PlayFor(1);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Warrior, ManualSkills, testing::Values(Warrior));
 
 namespace
