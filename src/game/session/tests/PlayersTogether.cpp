@@ -291,6 +291,7 @@ void PlayersTogether::Settle()
 // The server must not believe that a player still has a window open which has closed.
 void PlayersTogether::CheckThatBothCanTrade()
 {
+    PlayFor(1); // a hit that has begun could kill a revived player again
     for (const Player& player : players)
     {
         Do(player, "command /restart_here");
