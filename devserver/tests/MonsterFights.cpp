@@ -172,6 +172,7 @@ TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
     Damage(star, star.maxHealth / 3, arven);
     EXPECT_GT(world.entities.size(), count);
     EXPECT_NE(star.visibleState.AffectFlag[0], 0u) << "it should smoke";
+    EXPECT_FALSE(star.HasFlag(AFFECT_INVISIBILITY)) << "its name should stay";
 
     WorldEntity& walker = AddMonster(Walker, arven);
     const uint32_t vid = walker.Vid();

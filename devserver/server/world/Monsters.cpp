@@ -300,9 +300,10 @@ void Monsters::OnHealthLost(World& world, WorldEntity& self, Milliseconds now)
     const int quartersLeft = int(MonsterHunts::HealthPercent(self) + 24) / 25; // rounded up
     if (self.type != TYPE_STONE || quartersLeft >= self.ai->quartersLeft) return;
     self.ai->quartersLeft = quartersLeft;
-    // Clients read the affect flags of a star as levels of smoke. By the number of quarters left; 0 = no flag.
-    constexpr uint32_t SmokeFlags[] = {7, 7, 4, 1, 0};
-    for (const uint32_t flag : {1u, 4u, 7u})
+    // Clients read the affect flags of a star as levels of smoke, but AFFECT_INVISIBILITY (1) would also hide its name.
+    // By the number of quarters left; 0 = no flag.
+    constexpr uint32_t SmokeFlags[] = {7, 7, 4, 2, 0};
+    for (const uint32_t flag : {2u, 4u, 7u})
         self.SetFlag(flag, flag == SmokeFlags[quartersLeft]);
     world.SendToViewers(self, self.visibleState);
 
