@@ -163,6 +163,15 @@ TEST_F(MonsterFights, LastHitAloneEarnsNothing)
         EXPECT_EQ(item.ownerVid, fighter.Body().Vid());
 }
 
+TEST_F(MonsterFights, MonsterAppearsOnceButVanishesWithSmokeForEverybody)
+{
+    TestPlayer arven(*server, "a");
+    const WorldEntity& wolf = AddMonster(Wolf, arven);
+    RunSeconds(5);
+    EXPECT_FALSE(wolf.visibleState.StateFlag & ADD_CHARACTER_STATE_SPAWN);
+    EXPECT_TRUE(wolf.HasFlag(AFFECT_SPAWN)) << "clients show the smoke only with this flag";
+}
+
 TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");

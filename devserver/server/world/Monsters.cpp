@@ -154,11 +154,7 @@ void Monsters::Decide(World& world, WorldEntity& self, Milliseconds now)
     if (ai.attackHitsAt && now >= ai.attackHitsAt) MonsterHunts::FinishAttack(world, self, now);
     if (now < ai.nextDecision) return;
     ai.nextDecision = now + 400 + world.random.Below(200);
-    if (self.visibleState.StateFlag & ADD_CHARACTER_STATE_SPAWN) // players who come later don't see it appear
-    {
-        self.visibleState.StateFlag = 0;
-        self.SetFlag(AFFECT_SPAWN, false);
-    }
+    self.visibleState.StateFlag &= ~ADD_CHARACTER_STATE_SPAWN; // players who come later don't see it appear
     if (self.type == TYPE_STONE) // stars don't move, but forget attackers who leave them alone
     {
         if (now - ai.lastNearVictim > HuntTime) ai.victim = 0;
