@@ -172,6 +172,20 @@ TEST_F(MonsterFights, MonsterAppearsOnceButVanishesWithSmokeForEverybody)
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SPAWN)) << "clients show the smoke only with this flag";
 }
 
+// As clients show it.
+TEST_F(MonsterFights, SlowedMonsterWalksOnSlowlyAndStunnedOneStops)
+{
+    TestPlayer arven(*server, "a");
+    World& world = server->GameWorld;
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    wolf.WalkTo(wolf.Destination() + glm::vec2(20, 0), world.SpeedOf(wolf, !wolf.isInWalkMode), Now());
+    const Milliseconds arrival = wolf.Arrival();
+    Fights::Slow(world, wolf);
+    EXPECT_GT(wolf.Arrival(), arrival + 500);
+    Fights::Stun(world, wolf);
+    EXPECT_FALSE(wolf.IsWalking(Now()));
+}
+
 TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");

@@ -274,6 +274,7 @@ void Stun(World& world, WorldEntity& victim)
     constexpr Milliseconds Duration = 2000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_STUN, POINT_IMMUNE_STUN)) return;
     StatusEffects::Add(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Duration});
+    if (!victim.player) victim.SetPosition(victim.PositionAt(Now())); // clients stop it, too
 }
 
 void Slow(World& world, WorldEntity& victim, int32_t percent)

@@ -8,7 +8,7 @@ namespace DevServer::StatusEffects
 namespace
 {
 // Changes the bearer's point by an effect that begins or ends.
-void ChangePoint(WorldEntity& bearer, const StatusEffect& effect, bool begins)
+void ChangePoint(const World& world, WorldEntity& bearer, const StatusEffect& effect, bool begins)
 {
     const int32_t change = begins ? effect.value : -effect.value;
     if (GameConnection* player = bearer.player)
@@ -16,7 +16,12 @@ void ChangePoint(WorldEntity& bearer, const StatusEffect& effect, bool begins)
         if (effect.point != POINT_NONE) player->SetPoint(effect.point, player->Point(effect.point) + change);
     }
     else if (effect.point == POINT_MOV_SPEED) // the only point that other creatures have
+    {
         bearer.visibleState.MovingSpeed = uint8_t(std::clamp(bearer.visibleState.MovingSpeed + change, 0, 255));
+        const Milliseconds now = Now();
+        if (bearer.IsWalking(now)) // clients let it go on at the new speed
+            bearer.WalkTo(bearer.Destination(), world.SpeedOf(bearer, !bearer.isInWalkMode), now);
+    }
 }
 
 void SendToPlayer(GameConnection& player, const StatusEffect& effect, bool begins)
@@ -30,7 +35,7 @@ void SendToPlayer(GameConnection& player, const StatusEffect& effect, bool begin
 // Applies or takes back all consequences of an effect.
 void SetActive(World& world, WorldEntity& bearer, const StatusEffect& effect, bool begins)
 {
-    ChangePoint(bearer, effect, begins);
+    ChangePoint(world, bearer, effect, begins);
     if (bearer.player) SendToPlayer(*bearer.player, effect, begins);
     if (effect.flag < AFFECT_NUM) bearer.SetFlag(effect.flag, begins);
     if (bearer.player)
