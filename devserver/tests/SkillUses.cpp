@@ -68,6 +68,20 @@ TEST_F(SkillUses, HorseDependsOnSkillAndCostume)
     EXPECT_EQ(server->GameWorld.atlas.MapAt(arven.connection->Body().Destination()), "map_b1");
 }
 
+// A mask shows the enemy that its owner has killed last, but as a star nobody could walk or fight.
+TEST_F(SkillUses, MasksNeverShowStars)
+{
+    constexpr uint32_t Mask = 70103;
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    for (const uint32_t race : {Bear, Star})
+        player.experience.Share(AddMonster(race, arven));
+    player.inventory.Receive({MakeItem(Mask, 1)});
+    const auto& items = player.inventory.ContainerOf(INVENTORY)->Items;
+    EXPECT_TRUE(std::ranges::any_of(
+        items, [](const auto& entry) { return entry.second.Vnum == Mask && entry.second.Sockets[0] == Bear; }));
+}
+
 TEST_F(SkillUses, EffectsOutlastTravelAndRestart)
 {
     const auto maskAndBonus = [](GameConnection& player) {

@@ -39,7 +39,7 @@ void Experience::Share(const WorldEntity& enemy)
                                   double(std::max<int64_t>(allShares, 1));
         player->experience.Gain(multiplier * int32_t(experience));
         player->quests.CountKill(enemy.race);
-        player->experience._lastVictim = enemy.race;
+        if (enemy.type != TYPE_STONE) player->experience._lastVictim = enemy.race;
     }
 }
 

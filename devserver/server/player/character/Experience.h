@@ -8,7 +8,7 @@ class Experience final : public Feature
 {
 public:
     using Feature::Feature;
-    uint32_t LastVictim() const { return _lastVictim; } // race of the enemy that the player has killed last
+    uint32_t LastVictim() const { return _lastVictim; } // race of the last killed enemy that isn't a star
     void Share(const WorldEntity& enemy);               // among the party members who see the dead enemy
     void Gain(int32_t experience);                      // may raise the level several times
 
