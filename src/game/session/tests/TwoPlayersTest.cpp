@@ -115,6 +115,7 @@ void DoPlayerAction(const std::string& action)
         player.SetTarget(uint32_t(number), true);
         player.SetAttackKeyState(number != 0);
         player.ClearReservedAction();
+        if (!number) player.ClearAutoAttackTargetActorID(); // SetTarget(0) does nothing while a shot is aimed
     }
     else if (words[0] == "run")
     {
