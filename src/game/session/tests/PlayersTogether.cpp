@@ -38,12 +38,16 @@ struct PlayersTogether : TwoPlayersTest
     void Ask(const Player& player, const std::string& order); // see SociablePlayer
     void RunOnServer(const Player& player, const std::string& command);
     void Reconnect(const Player& player);
-    std::string DoSomething(const Player& player, const Player& other); // returns a description for the log
+    // These return a description for the log.
+    std::string RunFar(const Player& player, const Player& other);
+    std::string ShareEmotion(const Player& player, const Player& other);
+    std::string DoSomething(const Player& player, const Player& other);
     void WaitUntilBothAreInGame();
     void BringTogether();
 
     WindowContents ReadWindows(const Player& player);
     ItemAmounts CountEverything(); // that belongs to the two, or lies on the ground
+    std::string CompareLooks(const Player& player);
     std::string FindDifferences();
     void Settle();
     void CheckThatBothCanTrade();
@@ -57,6 +61,8 @@ private:
     std::mt19937 _random;
     int _topic = 0, _actionCount = 0;
 };
+
+constexpr float RunningSpeed = 12; // units per second
 
 uint32_t GetSeed()
 {
@@ -78,6 +84,8 @@ void PlayersTogether::SetUp()
         DevServer::GameConnection& connection = *Connection(players[i]);
         connection.SetPoint(POINT_GOLD, 10'000'000);
         connection.SetPoint(POINT_EXP, 1000);
+        connection.SetPoint(POINT_MOV_SPEED, 250); // percent; so that they are out of sight soon
+        connection.appearance.Update();
         // With this grade and level of Leadership, the leader of a party may give all roles.
         connection.CurrentCharacter()->skills[SkillIndex_Tongsol] = {3, 40};
         connection.training.SendSkills();
@@ -164,6 +172,31 @@ void PlayersTogether::BringTogether() // if they don't see each other
     WaitUntilBothAreInGame();
 }
 
+// Lets the player run out of the other one's sight, or back.
+std::string PlayersTogether::RunFar(const Player& player, const Player& other)
+{
+    constexpr float Near = 50, OutOfSight = 220; // units
+    const DevServer::Milliseconds now = DevServer::Now();
+    glm::vec2 path = Connection(other)->Body().PositionAt(now) - Connection(player)->Body().PositionAt(now);
+    const bool isBack = glm::length(path) > Near;
+    if (!isBack)
+    {
+        const float direction = glm::radians(float(Random(360)));
+        path = OutOfSight * glm::vec2(std::cos(direction), std::sin(direction));
+    }
+    Do(player, "stop");
+    Do(player, fmt::format("run {} {}", int(-path.x), int(path.y))); // the x axis of the scene is mirrored
+    PlayFor(std::min(glm::length(path), OutOfSight) / RunningSpeed + 1);
+    return isBack ? "run back" : "run away";
+}
+
+std::string PlayersTogether::ShareEmotion(const Player& player, const Player& other)
+{
+    std::string emotion = fmt::format("command /{} {}", Random(2) ? "kiss" : "slap", other.character->info.Name);
+    Do(player, emotion);
+    return emotion;
+}
+
 std::string PlayersTogether::DoSomething(const Player& player, const Player& other)
 {
     constexpr int TopicLength = 15; // actions
@@ -179,7 +212,7 @@ std::string PlayersTogether::DoSomething(const Player& player, const Player& oth
         Do(player, Random(2) ? "command /restart_here" : "command /restart_town");
         return "revive";
     }
-    switch (Random(30))
+    switch (Random(35))
     {
     case 0: RunOnServer(player, fmt::format("kill {}", player.Vid())); return "die";
     case 1: RunOnServer(player, fmt::format("kill {}", other.Vid())); return "kill";
@@ -200,6 +233,11 @@ std::string PlayersTogether::DoSomething(const Player& player, const Player& oth
     case 6:
     case 7: Do(player, fmt::format("attack {}", other.Vid())); return "attack";
     case 8: Do(player, fmt::format("run {} {}", Random(40) - 20, Random(40) - 20)); return "run";
+    case 9:
+    case 10:
+    case 11: return RunFar(player, other);
+    case 12: Do(player, fmt::format("target {}", other.Vid())); return "target";
+    case 13: return ShareEmotion(player, other);
     default:
         std::string order =
             fmt::format("{} {} {}", topic[size_t(Random(int(topic.size())))], Random(1000), Random(1000));
@@ -242,10 +280,27 @@ std::string TakeCells(WindowContents& contents, const std::string& window)
     return text;
 }
 
+// Returns how the two clients show this player; empty = both alike.
+std::string PlayersTogether::CompareLooks(const Player& player)
+{
+    constexpr double MaxDistance = 1.5; // units
+    if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) return "";
+    const std::string &name = player.character->info.Name, first = DescribeAppearance(player.Vid()),
+                      second = RunBoth(fmt::format("describe {}", player.Vid()), [] {});
+    if (first != second) return fmt::format("\n{} looks like\n  {}\n  {}", name, first, second);
+    const auto [firstWorld, secondWorld] = Step();
+    if (!firstWorld.contains(player.Vid()) || !secondWorld.contains(player.Vid())) return "";
+    const CharacterState &one = firstWorld.at(player.Vid()), &other = secondWorld.at(player.Vid());
+    if (one.isDead || Distance(one, other) <= MaxDistance) return "";
+    return fmt::format("\n{} is at {} {}, or at {} {}", name, one.position.x, one.position.y, other.position.x,
+                       other.position.y);
+}
+
 std::string PlayersTogether::FindDifferences()
 {
     DevServer::World& world = server.GameWorld;
     std::string differences;
+    std::vector<std::string> wars;   // as each of the two sees them
     std::vector<std::string> offers; // the first player's and the second one's, as each of the two sees them
     for (const Player& player : players)
     {
@@ -255,19 +310,21 @@ std::string PlayersTogether::FindDifferences()
         expected.merge(ExpectedRelations(world, *Connection(player), *Connection(other)));
         for (const char* side : {"own offer", "other offer"})
             offers.push_back(TakeCells(shown, side));
+        wars.push_back(TakeCells(shown, "war "));
+        if (world.duels.Has(player.Vid(), other.Vid())) // the challenge that led to it doesn't matter any more
+            for (const char* cell : {"may accept duel 0", "awaits duel 0"})
+            {
+                shown.erase(cell);
+                expected.erase(cell);
+            }
         // While the fighters gather for a war, nobody is an enemy yet.
         if (expected.contains("may have enemies 0")) shown.insert({"may have enemies 0", "true"});
         const std::string difference = DescribeDifferences(shown, expected);
         if (!difference.empty()) differences += "\n" + player.character->info.Name + " sees" + difference;
     }
     for (const Player& player : players)
-    {
-        if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) continue;
-        const std::string first = DescribeAppearance(player.Vid()),
-                          second = RunBoth(fmt::format("describe {}", player.Vid()), [] {});
-        if (first != second)
-            differences += fmt::format("\n{} looks like\n  {}\n  {}", player.character->info.Name, first, second);
-    }
+        differences += CompareLooks(player);
+    if (wars[0] != wars[1]) differences += fmt::format("\nthe war boards show {}", fmt::join(wars, " | "));
     if (offers[0] != offers[3] || offers[1] != offers[2])
         differences += fmt::format("\nthe exchange windows show {}", fmt::join(offers, " | "));
     return differences;

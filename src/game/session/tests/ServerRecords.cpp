@@ -94,6 +94,10 @@ WindowContents ExpectedRelations(DevServer::World& world, DevServer::GameConnect
     for (const std::string& name : player.CurrentCharacter()->friends)
         contents["friend " + name] = world.FindByName(name).pid ? "Online" : "Offline";
     SetCell(contents, "can act", 0, fmt::format("{}", !DevServer::Fights::IsDead(player.Body())));
+    const DevServer::ActiveDuels& duels = world.duels;
+    const uint32_t ownVid = player.Body().Vid(), otherVid = other.Body().Vid();
+    if (duels.HasChallenged(otherVid, ownVid)) SetCell(contents, "may accept duel", 0, "true");
+    if (duels.HasChallenged(ownVid, otherVid)) SetCell(contents, "awaits duel", 0, "true");
     if (player.view.Sees(other.Body()))
         SetCell(contents, "can attack", 0,
                 fmt::format("{}", DevServer::Fights::CanAttack(world, player.Body(), other.Body())));

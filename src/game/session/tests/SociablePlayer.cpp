@@ -55,6 +55,7 @@ SociablePlayer::SociablePlayer(uint32_t otherPlayerVid)
         _questions.emplace_back(
             [guildId](bool isAccepted) { SendGuildCommand(isAccepted ? "war" : "nowar", guildId); });
     });
+    WatchWars();
     QuestEvents::Instance().EventQuestConfirm.Add(*this, [this](uint32_t pid, const std::string&, int32_t) {
         _questions.emplace_back([pid](bool isAccepted) { Game().SendQuestConfirmPacket(pid, isAccepted); });
     });
@@ -80,6 +81,22 @@ void SociablePlayer::WatchParty()
             player.ExitParty();
         else
             player.RemovePartyMember(pid);
+    });
+}
+
+// Keeps the points that the boards of the guild's wars show.
+void SociablePlayer::WatchWars()
+{
+    GuildEvents& guild = GuildEvents::Instance();
+    guild.EventGuildWarStart.Add(*this,
+                                 [this](uint32_t own, uint32_t other) { _wars.try_emplace(std::minmax(own, other)); });
+    guild.EventGuildWarEnd.Add(*this, [this](uint32_t own, uint32_t other) { _wars.erase(std::minmax(own, other)); });
+    guild.EventGuildWarPoint.Add(*this, [this](uint32_t scoring, uint32_t other, int32_t points) {
+        const auto war = _wars.find(std::minmax(scoring, other));
+        if (war != _wars.end()) war->second[scoring > other] = points;
+    });
+    ConnectionEvents::Instance().EventPhaseChanged.Add(*this, [this](EnumPhaseNetwork phase) {
+        if (phase == Phase_Loading) _wars.clear();
     });
 }
 
@@ -211,6 +228,14 @@ WindowContents SociablePlayer::ReadWindows() const
         SetCell(contents, "can attack", 0, fmt::format("{}", !isPeaceful && character->IsAttackable(*other)));
     }
     if (!GameGuild::Instance().GetEnemyGuildIds().empty()) SetCell(contents, "may have enemies", 0, "true");
+    const GamePlayer& player = GamePlayer::Instance();
+    if (player.IsChallengeEntity(_otherVid) || player.IsRevengeEntity(_otherVid))
+        SetCell(contents, "may accept duel", 0, "true");
+    if (player.IsCantFightEntity(_otherVid)) SetCell(contents, "awaits duel", 0, "true");
+    if (const uint32_t target = player.GetTargetVID(); target && !CharacterManager::Instance().GetEntity(target))
+        SetCell(contents, "lost target", 0, "true");
+    for (const auto& [guilds, points] : _wars)
+        contents[fmt::format("war {} {}", guilds.first, guilds.second)] = fmt::format("{} {}", points[0], points[1]);
     for (size_t i = 0; i < _errors.size(); ++i)
         SetCell(contents, "error", int32_t(i), _errors[i]);
     return contents;

@@ -16,6 +16,7 @@ private:
     using Order = void (*)(SociablePlayer&, uint32_t number);
     static const std::map<std::string_view, Order> Orders;
     void WatchParty();
+    void WatchWars();
     void ReadParty(WindowContents& contents) const;
     static void ReadGuild(WindowContents& contents);
     void ReadExchange(WindowContents& contents) const;
@@ -25,7 +26,8 @@ private:
     EnumPartyExpDistributionType _partyMode = PARTY_EXP_DISTRIBUTION_NON_PARITY;
     std::vector<std::function<void(bool isAccepted)>> _questions; // open dialogs of others' requests
     bool _isExchangeOpen = false;
-    std::vector<std::string> _errors; // in the log
+    std::map<std::pair<uint32_t, uint32_t>, std::array<int32_t, 2>> _wars; // points by guilds, the lower ID first
+    std::vector<std::string> _errors;                                      // in the log
 
 public:
     Lifetime Life;

@@ -109,6 +109,8 @@ void DoPlayerAction(const std::string& action)
         GamePlayer& player = GamePlayer::Instance();
         if (const auto slot = player.GetSkillSlotIndex(number)) player.ClickSkillSlot(uint32_t(*slot));
     }
+    else if (words[0] == "target")
+        GamePlayer::Instance().SetTarget(uint32_t(number), true);
     else if (words[0] == "attack" || words[0] == "stop")
     {
         GamePlayer& player = GamePlayer::Instance();
