@@ -84,19 +84,23 @@ void GamePlayerEventHandler::OnMove(const State& state)
 void GamePlayerEventHandler::OnStop(const State& state) { SendReport(state, FUNC_WAIT, 0); }
 void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion)
 {
-    _hasAttacked = true;
+    _mustReportRest = true;
     SendReport(state, FUNC_COMBO, motion);
 }
 
-// Attacks may carry the character elsewhere on other screens. This corrects it once the fight pauses. Between two
-// attacks, others would see a step.
-void GamePlayerEventHandler::ReportRestAfterAttack()
+// Attacks may carry the character elsewhere on other screens, and while two players meet for an emotion, other screens
+// ignore where they stop. This corrects it once the fight pauses or the emotion is over. Between two attacks, others
+// would see a step.
+void GamePlayerEventHandler::ReportRest()
 {
     constexpr double MinRest = 0.5; // seconds
-    const Ref<IGameEntity> character = _hasAttacked ? GamePlayer::Instance().GetMainActor() : nullptr;
-    if (!character || !character->IsWaiting()) _restStartTime = Clock::Time();
+    const GamePlayer& player = GamePlayer::Instance();
+    const bool isMeeting = player.IsProcessingEmotion();
+    _mustReportRest |= isMeeting;
+    const Ref<IGameEntity> character = _mustReportRest ? player.GetMainActor() : nullptr;
+    if (!character || isMeeting || !character->IsWaiting()) _restStartTime = Clock::Time();
     if (!character || Clock::Time() - _restStartTime < MinRest) return;
-    _hasAttacked = false;
+    _mustReportRest = false;
     SendReport({character->GetPixelPosition(), character->GetAdvancingRotation()}, FUNC_WAIT, 0);
 }
 

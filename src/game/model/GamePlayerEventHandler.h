@@ -27,8 +27,8 @@ public:
     void OnHit(uint32_t skill, IActor& victim, bool isSendPacket) override;
     void OnChangeShape() override;
     void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
-    void FlushVictimList();       // once a frame
-    void ReportRestAfterAttack(); // once a frame
+    void FlushVictimList(); // once a frame
+    void ReportRest();      // once a frame
 
     // Returns the handler for arrows shot at this target; null if this object doesn't exist. There is only one, so the
     // latest target also applies to arrows in flight.
@@ -53,7 +53,7 @@ private:
     glm::vec3 _posPrevWaiting{0};                                 // position in the last report of a standing character
     glm::vec3 _progressPosition{0};                               // where the character last made progress
     double _progressTime = 0;                                     // game time when it got there
-    bool _hasAttacked = false;                                    // since the last report of a rest after attacks
+    bool _mustReportRest = false;                                 // after attacks and emotions
     double _restStartTime = 0;                                    // game time
     std::vector<Victim> _victimList;                              // pushed in this frame
     BowEvents _bowEvents;

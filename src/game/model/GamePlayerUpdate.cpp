@@ -21,7 +21,7 @@ void GamePlayer::Update()
     if (GamePlayerEventHandler::Instantiated())
     {
         GamePlayerEventHandler::Instance().FlushVictimList();
-        GamePlayerEventHandler::Instance().ReportRestAfterAttack();
+        GamePlayerEventHandler::Instance().ReportRest();
     }
     ConsumeStamina();
     UpdateAutoAttack();

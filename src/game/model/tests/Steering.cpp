@@ -133,9 +133,28 @@ TEST_F(Steering, ReportsPositionOnceFightPauses)
         Clock::SetTime(100 + tenth * 0.1);
         const bool isBetweenAttacks = tenth >= 6 && tenth < 9;
         hero.AnswerIsWaiting = isBetweenAttacks || tenth > 20;
-        handler.ReportRestAfterAttack();
+        handler.ReportRest();
         if (tenth == 20) EXPECT_THAT(TakeRequests(), testing::HasSubstr("Func: 3, Arg: 14")) << "only the attack";
     }
+    EXPECT_EQ(TakeRequests(), "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 3, Y: 2, Time: 0, CastId: 0}");
+}
+
+TEST_F(Steering, ReportsPositionAfterEmotionForTwo)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    hero.AnswerGetPixelPosition = {-3, 0, 2};
+    hero.AnswerIsWaiting = true;
+    const auto wait = [&](double end) {
+        for (; Clock::Time() < end; Clock::SetTime(Clock::Time() + 0.1))
+            handler.ReportRest();
+    };
+    Clock::SetTime(100);
+    player.StartEmotionProcess();
+    wait(102);
+    EXPECT_EQ(TakeRequests(), "") << "others ignore reports until the two have met";
+    player.EndEmotionProcess();
+    wait(104);
     EXPECT_EQ(TakeRequests(), "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 3, Y: 2, Time: 0, CastId: 0}");
 }
 

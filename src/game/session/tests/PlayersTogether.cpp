@@ -393,3 +393,17 @@ TEST_F(PlayersTogether, DISABLED_AfterRandomActions)
     constexpr int ActionCount = 1000;
     Play(ActionCount);
 }
+
+// One of them was running when the other one asked for it, and other clients only learn later where that run has ended.
+TEST_F(PlayersTogether, PartnersOfKissStandWhereBothSeeThem)
+{
+    constexpr double TimeToKiss = 10; // seconds
+    for (const double runningTime : {0.2, 0.7, 1.0})
+    {
+        Do(players[0], "run 100 0");
+        PlayFor(runningTime);
+        Do(players[1], "command /kiss " + players[0].character->info.Name);
+        PlayFor(TimeToKiss);
+        EXPECT_EQ(FindDifferences(), "") << runningTime;
+    }
+}
