@@ -141,6 +141,8 @@ void GamePlayer::NotifyCharacterRecreated(uint32_t vid)
 {
     const auto actor = GetMainActor(), target = FindActor(vid);
     if (vid == _targetVID && actor && target && actor->IsTargetableInstance(*target)) AimAt(*actor, *target);
+    const bool hasOpenChallenge = IsChallengeEntity(vid) && !IsPVPEntity(vid); // the duel hasn't begun
+    if (target && hasOpenChallenge) target->AttachEffect(EFFECT_PVP);
     NotifyCharacterUpdate(vid);
 }
 

@@ -1,4 +1,6 @@
 #include "CombatTest.h"
+#include "OtherPlayer.h"
+#include "actors/Actor.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -118,4 +120,44 @@ TEST_F(CharacterSkills, TrainedRiderIsFasterOnHorseback)
     EXPECT_TRUE(FramesUntil([&] { return speed > speedOnFoot; }));
     GameRequests::SendCommand("/ride"); // gets off
     EXPECT_TRUE(FramesUntil([&] { return speed == speedOnFoot; }));
+}
+
+namespace
+{
+struct Challenges : WorldTest // outside of the village, where duels are possible
+{
+    Challenges()
+    {
+        SimplePlayerInformation& character = server.GameWorld.FindAccount("corvane")->characters[0].info;
+        const glm::vec2 field = server.GameWorld.atlas.Find("map_a1/field-1")->position;
+        character.X = int32_t(field.x);
+        character.Y = int32_t(field.y);
+        server.GameWorld.monsters.spawns.clear();
+    }
+};
+}
+
+TEST_F(Challenges, ChallengerHasSignAgainAfterReturn)
+{
+    constexpr float OutOfSight = 200; // units
+    const glm::vec2 position = ServerPlayer().Body().Destination();
+    OtherPlayer selka(server);
+    const auto placeSelka = [&](float distance) {
+        selka.connection->Body().SetPosition(position + glm::vec2(distance, 0));
+        server.GameWorld.RefreshViews();
+    };
+    const auto hasSign = [&] {
+        const Ref<IGameEntity> shown = CharacterManager::Instance().GetEntity(selka.vid);
+        return shown && std::ranges::any_of(
+                            static_cast<const Actor&>(*shown->GetActor()).GetAttachingEffects(),
+                            [](const AttachingEffect& effect) { return uint32_t(effect.EffectIndex) == EFFECT_PVP; });
+    };
+    placeSelka(2);
+    ASSERT_TRUE(FramesUntil([&] { return bool(CharacterManager::Instance().GetEntity(selka.vid)); }));
+    selka.Say(fmt::format("/pvp {}", GamePlayer::Instance().GetMainCharacterIndex()));
+    EXPECT_TRUE(FramesUntil(hasSign));
+    placeSelka(OutOfSight);
+    ASSERT_TRUE(FramesUntil([&] { return !CharacterManager::Instance().GetEntity(selka.vid); }));
+    placeSelka(2);
+    EXPECT_TRUE(FramesUntil(hasSign));
 }
