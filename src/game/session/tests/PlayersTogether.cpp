@@ -167,6 +167,7 @@ void PlayersTogether::BringTogether() // if they don't see each other
     {
         Do(player, "command /restart_here");
         PlayFor(0.5);
+        WaitUntilBothAreInGame(); // in a war, players revive on another map
         RunOnServer(player, "warp map_a1/field-1");
     }
     WaitUntilBothAreInGame();
