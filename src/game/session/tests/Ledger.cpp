@@ -62,22 +62,26 @@ struct SecondLedger : TradingClientTest // its test runs only in the second prog
 {
 };
 
-// Orders that belong together. Within a scene, order and player are chosen at random; orders that are listed twice come
-// more often.
+// Orders that belong together, in the order in which players often give them.
 const std::vector<std::vector<const char*>> Scenes{
-    {"open-private-shop", "visit-offline-shop", "buy-offline", "open-private-shop", "visit-offline-shop", "buy-offline",
-     "split", "stack", "end-own-shop", "leave-offline-shop"},
-    {"create-offline-shop", "visit-offline-shop", "buy-offline", "change-price", "visit-offline-shop", "buy-offline",
-     "open-own-shop", "remove-offer", "add-offer", "open-earnings", "take-earnings", "end-own-shop",
+    {"open-private-shop", "visit-offline-shop", "buy-offline", "split", "stack", "visit-offline-shop", "buy-offline",
+     "open-own-shop", "end-own-shop", "leave-offline-shop"},
+    {"create-offline-shop", "visit-offline-shop", "buy-offline", "open-own-shop", "change-price", "visit-offline-shop",
+     "buy-offline", "open-own-shop", "remove-offer", "add-offer", "open-earnings", "take-earnings", "end-own-shop",
      "leave-offline-shop"},
-    {"start-exchange", "offer-item", "offer-gold", "accept-exchange", "accept-exchange", "offer-item",
-     "accept-exchange", "split", "cancel-exchange", "drop"},
+    {"start-exchange", "offer-item", "offer-item", "offer-gold", "accept-exchange", "accept-exchange",
+     "accept-exchange", "split", "drop", "pick-up", "cancel-exchange"},
+    {"start-exchange", "offer-item", "create-offline-shop", "visit-offline-shop", "buy-offline", "offer-gold",
+     "accept-exchange", "accept-exchange", "store", "stack", "give", "accept-exchange", "log-in-again",
+     "close-windows"},
     {"use", "unequip", "store", "take-from-storage", "drop", "pick-up", "give", "split", "stack"},
-    {"travel", "log-in-again", "log-in-again", "use", "use", "unequip", "upgrade-next", "upgrade-next", "die",
-     "revive"},
+    // Some of these orders need preparations, so the players give them one after the other.
+    {"travel", "store", "log-in-again", "take-from-storage", "log-in-again", "use", "use", "unequip", "upgrade",
+     "upgrade", "receive-missed-mail", "die", "drop", "pick-up", "revive"},
     {"end-quest", "play-cards", "receive-mail", "open-chest", "craft", "visit-trader", "buy", "sell", "refine",
      "confirm-refining", "drop", "pick-up"},
 };
+constexpr size_t FirstSceneWithPreparations = 5;
 
 // The first program, with the server.
 struct Ledger : TradingClientTest
@@ -111,6 +115,7 @@ struct Ledger : TradingClientTest
 
     // ---- steps. They return what is wrong; empty = nothing.
     std::string Execute(const Player& acting, const std::string& order);
+    std::string ExecuteBoth(const std::string& firstOrder, const std::string& secondOrder); // at the same time
     std::string CheckChange(const ExpectedChange& expected, const Holdings& before, const Holdings& after) const;
     std::string CheckWindows(const Player& player);
     bool WaitForReplies();
@@ -256,6 +261,42 @@ std::string Ledger::Execute(const Player& acting, const std::string& order)
     return error;
 }
 
+// Returns by how much an order may change the sum of what both own and what lies on the ground.
+std::vector<ItemAmounts> PossibleSums(const ExpectedChange& change)
+{
+    std::vector<ItemAmounts> sums{{}};
+    if (change.partner == ExpectedChange::Game)
+        for (const ItemAmounts& outcome : change.outcomes)
+            sums.push_back(WithoutBonuses(outcome));
+    return sums;
+}
+
+std::string Ledger::ExecuteBoth(const std::string& firstOrder, const std::string& secondOrder)
+{
+    if (!WaitForReplies()) return "a player has left the game\n" + secondProgram.Output();
+    const Holdings before = CountHoldings(players[0]);
+    secondProgram.Send(secondOrder);
+    const ExpectedChange first = Do(firstOrder);
+    const ExpectedChange second = ParseChange(RunFramesWhile([this] { return secondProgram.WaitForReply(); }));
+    if (!WaitForReplies()) return "a player has left the game\n" + secondProgram.Output();
+    const Holdings after = CountHoldings(players[0]);
+
+    ItemAmounts sum = Difference(after.own, before.own);
+    Add(sum, Difference(after.others, before.others));
+    Add(sum, Difference(after.ground, before.ground));
+    bool isPossible = false;
+    for (const ItemAmounts& firstSum : PossibleSums(first))
+        for (ItemAmounts expected : PossibleSums(second))
+        {
+            Add(expected, firstSum);
+            isPossible |= WithoutBonuses(sum) == expected;
+        }
+    std::string error = isPossible ? "" : fmt::format("[{}] has appeared or vanished", ToText(sum));
+    for (const Player& player : players)
+        if (error.empty()) error = CheckWindows(player);
+    return error;
+}
+
 void Ledger::Play(uint32_t seed, int orderCount)
 {
     constexpr int SceneLength = 20; // orders
@@ -275,23 +316,37 @@ void Ledger::Play(uint32_t seed, int orderCount)
     }
 
     const std::vector<const char*>* scene = nullptr;
+    size_t step = 0;
     uint32_t itemNumber = 0;
+    const auto nextOrder = [&] { // mostly the next one of the scene
+        step = (random() % 4 ? step + 1 : random()) % scene->size();
+        if (random() % 3 == 0) itemNumber = random() % 1000; // so that several orders in a row use the same item
+        return fmt::format("{} {} {}", (*scene)[step], itemNumber, random() % 1000);
+    };
     for (int i = 0; i < orderCount && error.empty(); ++i)
     {
         if (i % SceneLength == 0)
         {
             scene = &Scenes[random() % Scenes.size()];
+            step = scene->size() - 1;
             history.clear();
             for (const Player& player : players)
             {
                 execute(player, "revive");
+                execute(player, "close-windows");
                 execute(player, fmt::format("refill-bag {}", random() % 1000));
             }
         }
-        const Player& player = players[random() % 2];
-        const char* order = (*scene)[random() % scene->size()];
-        if (random() % 3 == 0) itemNumber = random() % 1000; // so that several orders in a row use the same item
-        execute(player, fmt::format("{} {} {}", order, itemNumber, random() % 1000));
+        const std::string order = nextOrder();
+        const bool mayActTogether = scene < &Scenes[FirstSceneWithPreparations];
+        if (random() % 4 || !mayActTogether)
+        {
+            execute(players[random() % 2], order);
+            continue;
+        }
+        const std::string otherOrder = nextOrder();
+        history += fmt::format("\nat the same time {} and {}", order, otherOrder);
+        error = ExecuteBoth(order, otherOrder);
     }
     if (!error.empty()) ADD_FAILURE() << "seed " << seed << ", after" << history << "\n" << error;
 }

@@ -40,6 +40,7 @@ PreparedOrder OrderPreparation::Prepare(const std::string& order)
     if (name == "craft") return Craft(number);
     if (name == "visit-trader") return VisitTrader(number);
     if (name == "receive-mail") return TakeMail();
+    if (name == "receive-missed-mail") return TakeMissedMail();
     if (name == "travel") return Travel();
     if (name == "die") return {{fmt::format("@kill {}", _character.Vid())}};
     if (name == "revive") return {{"say /restart_here"}};
@@ -67,19 +68,25 @@ void OrderPreparation::RefillBag(uint32_t number)
         {.Vnum = 50821, .Count = 3, .Sockets = {APPLY_STR, 9, 600}}, // stronger ones, which need a stack of their own
         {.Vnum = 50300, .Count = 1, .Sockets = {3}},                 // a book about skill 3
         {.Vnum = 25040, .Count = 5},                                 // refine scrolls
+        {.Vnum = 90021, .Count = 20},                                // materials for refining
         {.Vnum = 71085, .Count = 20},                                // tools that add a bonus
+        {.Vnum = 28430, .Count = 1},                                 // a stone for armour
         {.Vnum = 3000, .Count = 1}};                                 // a sword three cells high
     for (const GameItemData& item : newItems)
         connection.inventory.Give({item});
 
     if (isBagFull)
     {
-        constexpr uint32_t Filler = 27803; // a fish
-        std::vector<int32_t> cells;
+        const GameItemData& smallItem = newItems[0];
+        size_t i = 0;
         for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
-            if (_character.items.HasRoom(cell, Filler)) cells.push_back(cell);
-        for (size_t i = freeCells; i < cells.size(); ++i)
-            connection.inventory.Put(ItemPos(cells[i]), DevServer::MakeItem(Filler, 1));
+        {
+            if (!_character.items.HasRoom(cell, smallItem.Vnum) || i++ < freeCells) continue;
+            GameItemData item = newItems[i % std::size(newItems)];
+            if (!_character.items.HasRoom(cell, item.Vnum)) item = smallItem;
+            item.Count = uint8_t(1 + i % item.Count);
+            connection.inventory.Put(ItemPos(cell), item);
+        }
     }
     connection.SetPoint(POINT_GOLD, isRich ? int32_t(INT32_MAX - number % 1000) : 200'000);
 }
@@ -155,6 +162,16 @@ PreparedOrder OrderPreparation::TakeMail()
 {
     Connection().mailbox.SendMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
     return {{"take-mail"}};
+}
+
+PreparedOrder OrderPreparation::TakeMissedMail() // which came while the player was away
+{
+    const auto isOwner = [this](const DevServer::Account& account) {
+        return std::ranges::any_of(account.characters,
+                                   [this](const auto& character) { return &character == &_character; });
+    };
+    std::ranges::find_if(_world.accounts, isOwner)->AddMail({.Title = "Pay", .Rewards = {{27001, 150}, {3000, 1}}});
+    return {{"log-in-again", "take-mail"}};
 }
 
 PreparedOrder OrderPreparation::Travel() // to another map and back

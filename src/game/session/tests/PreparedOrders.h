@@ -27,6 +27,7 @@ private:
     PreparedOrder Craft(uint32_t number);
     PreparedOrder VisitTrader(uint32_t number);
     PreparedOrder TakeMail();
+    PreparedOrder TakeMissedMail();
     PreparedOrder Travel();
 
     DevServer::GameConnection& Connection() const;

@@ -39,6 +39,14 @@ template<class T> std::optional<T> Select(const std::vector<T>& all, uint32_t nu
     return all.empty() ? std::nullopt : std::optional(all[number % all.size()]);
 }
 std::optional<int32_t> SelectFreeCell(uint32_t number) { return Select(FindCells(false), number); }
+std::vector<int32_t> FindStoredItems() // their cells in the storage
+{
+    const GameSafeBox& storage = GameSafeBox::Instance();
+    std::vector<int32_t> cells;
+    for (int32_t cell = 0; cell < storage.GetCurrentSafeBoxSize(); ++cell)
+        if (const GameItemData* item = storage.GetItemData(uint8_t(cell)); item && item->Vnum) cells.push_back(cell);
+    return cells;
+}
 }
 
 bool IsCalculatedByClient(int32_t point)
@@ -119,10 +127,12 @@ const std::map<std::string_view, TradingPlayer::Order> TradingPlayer::Orders{
     {"pick-up", [](TradingPlayer& self, uint32_t, uint32_t) { self.PickUpItem(); }},
     {"take-from-storage",
      [](TradingPlayer&, uint32_t number, uint32_t freeCell) {
-         if (const auto cell = SelectFreeCell(freeCell))
-             Game().SendSafeboxCheckoutPacket(*cell, int32_t(number % StorageCells));
+         const auto storedItem = Select(FindStoredItems(), number);
+         const auto cell = SelectFreeCell(freeCell);
+         if (storedItem && cell) Game().SendSafeboxCheckoutPacket(*cell, *storedItem);
      }},
     {"take-mail", [](TradingPlayer& self, uint32_t, uint32_t) { self.TakeMail(); }},
+    {"close-windows", [](TradingPlayer& self, uint32_t, uint32_t) { self.CloseWindows(); }},
 
     // Exchange with the other player
     {"start-exchange", [](TradingPlayer& self, uint32_t, uint32_t) { Game().SendExchangeStartPacket(self._otherVid); }},
@@ -209,12 +219,17 @@ const std::map<std::string_view, TradingPlayer::ItemOrder> TradingPlayer::ItemOr
          if (self._offlineShop == OfflineShop::Own)
              Game().SendOfflineShopAddItem({ItemPos(selected.cell), {1 + price}});
      }},
-    {"upgrade-next", // uses a stone, bonus or jewel on the next item
-     [](TradingPlayer& self, const SelectedItem& selected, uint32_t) {
-         const MetaData::ItemData& tool = *ItemManager::Get(selected.item.Vnum);
-         if (!DevServer::IsUsedOnItems(tool) || tool.IsRefineScroll() || tool.IsKey()) return;
-         self.Expect(ExpectedChange::Game, selected.Loss(1));
-         Game().SendItemUseToItemPacket(selected.cell, selected.nextCell);
+    {"upgrade", // with one of the stones, bonuses and jewels
+     [](TradingPlayer& self, const SelectedItem& selected, uint32_t number) {
+         std::vector<int32_t> tools = FindCells(true);
+         std::erase_if(tools, [](int32_t cell) {
+             const MetaData::ItemData& tool = *ItemManager::Get(ItemAt(cell).Vnum);
+             return !DevServer::IsUsedOnItems(tool) || tool.IsRefineScroll() || tool.IsKey();
+         });
+         const auto tool = Select(tools, number);
+         if (!tool || *tool == selected.cell) return;
+         self.Expect(ExpectedChange::Game, SelectedItem{.item = ItemAt(*tool)}.Loss(1));
+         Game().SendItemUseToItemPacket(*tool, selected.cell);
      }},
     {"refine", [](TradingPlayer& self, const SelectedItem& selected, uint32_t) { self.OpenRefineDialog(selected); }},
 };
@@ -226,6 +241,14 @@ void TradingPlayer::UseItem(const SelectedItem& selected)
     if (!isPotion && !item.IsEquipment()) return;
     if (isPotion) Expect(ExpectedChange::Game, selected.Loss(1));
     Game().SendItemUsePacket(selected.cell);
+}
+
+void TradingPlayer::CloseWindows() // those that keep others from starting an exchange
+{
+    if (_shopVid) Game().SendShopEndPacket();
+    if (std::exchange(_isStorageOpen, false)) GameRequests::SendCommand("/safebox_close");
+    if (std::exchange(_offlineShop, OfflineShop::None) != OfflineShop::None)
+        GameRequests::SendCommand("/closeofflineshop");
 }
 
 void TradingPlayer::PickUpItem()
@@ -295,11 +318,12 @@ void TradingPlayer::SellToNpc(const SelectedItem& selected)
 
 void TradingPlayer::OpenRefineDialog(const SelectedItem& selected)
 {
-    const uint32_t scrollId = ItemAt(selected.nextCell).Vnum;
-    const MetaData::ItemData* scroll = ItemManager::Get(scrollId);
-    if (!scroll || !scroll->IsRefineScroll()) return; // other tools have no dialog
-    _refineScroll = scrollId;
-    Game().SendItemUseToItemPacket(selected.nextCell, selected.cell);
+    const std::vector<int32_t> cells = FindCells(true);
+    const auto scroll =
+        std::ranges::find_if(cells, [](int32_t cell) { return ItemManager::Get(ItemAt(cell).Vnum)->IsRefineScroll(); });
+    if (scroll == cells.end()) return;
+    _refineScroll = ItemAt(*scroll).Vnum;
+    Game().SendItemUseToItemPacket(*scroll, selected.cell);
 }
 
 // The refine dialog shows the cost, and what is lost on failure.

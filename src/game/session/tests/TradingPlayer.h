@@ -33,6 +33,7 @@ private:
     // Called by orders that change what the player owns.
     void Expect(ExpectedChange::Partner partner, const ItemAmounts& gains) { _expected = {partner, false, {gains}}; }
 
+    void CloseWindows();
     void PickUpItem();
     void TakeMail();
     void AcceptExchange();
