@@ -357,6 +357,7 @@ void PlayersTogether::CheckThatBothCanTrade()
         Ask(player, "leave-offline-shop");
     }
     PlayFor(1);
+    WaitUntilBothAreInGame(); // in a war, players revive on another map
     if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) return;
     Ask(players[size_t(Random(2))], "start-exchange");
     PlayFor(0.5);
@@ -372,6 +373,8 @@ void PlayersTogether::Play(int actionCount)
     for (int i = 0; i < actionCount && !HasFailure(); ++i)
     {
         const auto acting = size_t(Random(2));
+        const bool isSomebodyAway = server.GameWorld.players.size() < players.size(); // wars move players
+        if (isSomebodyAway) WaitUntilBothAreInGame();
         const std::string action = DoSomething(players[acting], players[1 - acting]);
         history += fmt::format("\n{} {}", players[acting].character->info.Name, action);
         hasFoundedGuild |= action.starts_with("found-guild"); // which costs gold
