@@ -1,48 +1,12 @@
-#include "TwoPlayersTest.h"
+#include "PlayersLookAlike.h"
 #include "data/ItemData.h"
 #include "server/Console.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 #include "server/world/StatusEffects.h"
 
-using namespace GameMain;
-using namespace GameMain::Testing;
-
-// Two players do random things, and things happen to them. When both rest, each client must show both players as the
-// other one does.
-namespace
+namespace GameMain::Testing
 {
-struct PlayersLookAlike : TwoPlayersTest
-{
-    void SetUp() override;
-    void PlayFor(double seconds)
-    {
-        for (double passed = 0; passed < seconds; passed += FrameTime)
-            Step();
-    }
-    int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
-
-    // All return a description for the log.
-    std::string DoSomething(DevServer::GameConnection& player, DevServer::GameConnection& other);
-    std::string Fight(DevServer::GameConnection& player, DevServer::GameConnection& other);
-    std::string Do(const DevServer::GameConnection& player, const std::string& action);
-    std::string RunOnServer(const DevServer::GameConnection& player, const std::string& command);
-    std::string WearRandomItem(DevServer::GameConnection& player);
-    std::string TakeOffRandomItem(DevServer::GameConnection& player);
-    std::string StartDuel(const DevServer::GameConnection& player, const DevServer::GameConnection& other);
-    std::string UseRandomSkill(const DevServer::GameConnection& player);
-    std::string WearMask(DevServer::GameConnection& player) const;
-    std::string AppearAgain(DevServer::GameConnection& player);
-
-    std::string FindDifferences(); // empty = both clients show the same
-    using Action = std::string (PlayersLookAlike::*)(DevServer::GameConnection& player,
-                                                     DevServer::GameConnection& other);
-    void Play(int actionCount, Action act);
-
-private:
-    std::mt19937 _random;
-};
-
 uint32_t GetSeed()
 {
     const char* seed = std::getenv("CORVANE_SEED");
@@ -60,7 +24,7 @@ void PlayersLookAlike::SetUp()
         character->info.SkillGroup = uint8_t(1 + Random(2));
         DevServer::AddPathSkills(*character);
     }
-    server.GameWorld.monsters.spawns.clear();
+    server.GameWorld.monsters.spawns = spawns;
     ASSERT_NO_FATAL_FAILURE(TwoPlayersTest::SetUp());
     StartClocks();
     RunBoth("rest", [this] { game->player.Rest(); });
@@ -140,8 +104,7 @@ std::string PlayersLookAlike::WearMask(DevServer::GameConnection& player) const
 std::string PlayersLookAlike::AppearAgain(DevServer::GameConnection& player) // as after a journey
 {
     player.Body().SetPosition(player.Body().PositionAt(DevServer::Now())); // ends a run
-    player.Body().Reappear();
-    server.GameWorld.RefreshViews();
+    player.view.AnnounceAgain();
     return "appear again";
 }
 
@@ -217,30 +180,46 @@ std::string PlayersLookAlike::Fight(DevServer::GameConnection& player, DevServer
 
 // ---- comparison
 
+std::string PlayersLookAlike::CompareAppearance(uint32_t vid)
+{
+    const std::string shownByFirst = DescribeAppearance(vid);
+    const std::string shownBySecond = RunBoth(fmt::format("describe {}", vid), [] {});
+    if (shownByFirst == shownBySecond) return {};
+    return fmt::format("\n{} looks like\n  {}\n  {}", vid, shownByFirst, shownBySecond);
+}
+
+std::string PlayersLookAlike::ComparePositions(uint32_t vid, const WorldStates& worlds, double maxTurn)
+{
+    constexpr double MaxDistance = 1.5; // units
+    if (!worlds.first.contains(vid) || !worlds.second.contains(vid)) return {};
+    const CharacterState &one = worlds.first.at(vid), &other = worlds.second.at(vid);
+    const double turn = std::abs(std::remainder(one.rotation - other.rotation, 360));
+    if (Distance(one, other) <= MaxDistance && turn <= maxTurn) return {};
+    return fmt::format("\n{} is at {} {}, turned by {}, or at {} {}, turned by {}", vid, one.position.x, one.position.y,
+                       one.rotation, other.position.x, other.position.y, other.rotation);
+}
+
 std::string PlayersLookAlike::FindDifferences()
 {
-    constexpr double MaxDistance = 1.5, MaxTurn = 30; // units, degrees
     // Closer together, a small error of position turns players far who face each other.
     constexpr double TouchDistance = 3;
-    const auto [first, second] = Step();
+    const WorldStates worlds = Step();
+    const WorldState& first = worlds.first;
     std::string differences;
     for (const uint32_t vid : {ownVid, otherVid})
     {
-        const std::string shownByFirst = DescribeAppearance(vid);
-        const std::string shownBySecond = RunBoth(fmt::format("describe {}", vid), [] {});
-        if (shownByFirst != shownBySecond)
-            differences += fmt::format("\n{} looks like\n  {}\n  {}", vid, shownByFirst, shownBySecond);
-
-        if (!first.contains(vid) || !second.contains(vid) || first.at(vid).isDead) continue;
-        const CharacterState &one = first.at(vid), &other = second.at(vid);
+        differences += CompareAppearance(vid);
+        if (!first.contains(vid) || first.at(vid).isDead) continue;
         const bool isTouching = Distance(first.at(ownVid), first.at(otherVid)) < TouchDistance;
-        const double turn = std::abs(std::remainder(one.rotation - other.rotation, 360));
-        if (Distance(one, other) > MaxDistance || (turn > MaxTurn && !isTouching))
-            differences +=
-                fmt::format("\n{} is at {} {}, turned by {}, or at {} {}, turned by {}", vid, one.position.x,
-                            one.position.y, one.rotation, other.position.x, other.position.y, other.rotation);
+        differences += ComparePositions(vid, worlds, isTouching ? 180 : MaxTurn);
     }
     return differences;
+}
+
+void PlayersLookAlike::Rest()
+{
+    for (const DevServer::GameConnection* player : server.GameWorld.players)
+        Do(*player, "stop");
 }
 
 void PlayersLookAlike::Play(int actionCount, Action act)
@@ -256,8 +235,7 @@ void PlayersLookAlike::Play(int actionCount, Action act)
         PlayFor(MaxPause * Random(10) / 10);
         if (Random(3)) continue;
 
-        for (const DevServer::GameConnection* player : players)
-            Do(*player, "stop");
+        Rest();
         std::string differences = FindDifferences();
         for (double waited = 0; waited < SettlingTime && !differences.empty(); waited += 0.5)
         {
@@ -268,6 +246,8 @@ void PlayersLookAlike::Play(int actionCount, Action act)
     }
 }
 }
+
+using namespace GameMain::Testing;
 
 // Takes long, so only scripts/soak runs it. CORVANE_SEED=7 plays another sequence.
 TEST_F(PlayersLookAlike, DISABLED_AfterRandomActions)

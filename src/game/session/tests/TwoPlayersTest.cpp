@@ -2,6 +2,8 @@
 #include "SociablePlayer.h"
 #include "core/CommandWords.h"
 #include "entities/GameEntity.h"
+#include "model/GameItem.h"
+#include "model/events/TargetEvents.h"
 #include "session/GameRequests.h"
 #include <sstream>
 
@@ -61,6 +63,8 @@ static bool IsShownToEverybody(const AttachingEffect& effect)
     case EFFECT_DUST:
     case EFFECT_HORSE_DUST: return false; // only near the client's own character
     case EFFECT_PVP: return false;        // only on a challenger, to the challenged player
+    case EFFECT_TARGET:
+    case EFFECT_TARGET_MOB: return false; // only on the client's own target
     default: return true;
     }
 }
@@ -93,6 +97,16 @@ std::string DescribeAppearance(uint32_t vid)
     return text;
 }
 
+std::string DescribeGroundItems()
+{
+    std::set<std::string> items;
+    for (const std::unique_ptr<Object>& object : GroundItemManager::Instance().Host()->Children())
+        if (const Ref<GroundItem> item = object->Get<GroundItem>())
+            items.insert(fmt::format("{}: {} at {} {} of {}", item->GetVID(), item->GetItemData()->Id,
+                                     item->GetPosition().x, item->GetPosition().z, item->GetOwnerName()));
+    return fmt::format("{}", fmt::join(items, "|"));
+}
+
 // ---- players
 
 void DoPlayerAction(const std::string& action)
@@ -119,6 +133,14 @@ void DoPlayerAction(const std::string& action)
         player.ClearReservedAction();
         if (!number) player.ClearAutoAttackTargetActorID(); // SetTarget(0) does nothing while a shot is aimed
     }
+    else if (words[0] == "hunt")
+    {
+        GamePlayer& player = GamePlayer::Instance();
+        if (const Ref<IGameEntity> character = player.GetMainActor())
+            player.OnDoubleClickActor(*character, uint32_t(number), /*isAuto=*/true);
+    }
+    else if (words[0] == "pick-up")
+        GamePlayer::Instance().PickCloseItem();
     else if (words[0] == "run")
     {
         int32_t x = 0, z = 0;
@@ -185,6 +207,10 @@ SteppedGame::SteppedGame(uint32_t seed, UtcTime start) : player(seed)
     clock.emplace();
     clock->now = now;
     clock->start = start - now;
+    TargetEvents& events = TargetEvents::Instance();
+    events.EventSetHPTargetBoard.Add(
+        *this, [this](uint32_t vid, uint8_t percent) { targetBoard = fmt::format("{} {}", vid, percent); });
+    events.EventCloseTargetBoard.Add(*this, [this] { targetBoard.clear(); });
 }
 
 void SteppedGame::Step()
@@ -305,6 +331,11 @@ TEST_F(SecondPlayer, DISABLED_Plays)
         else if (words[0] == "describe")
         {
             firstProgram.Reply(DescribeAppearance(uint32_t(std::stoul(words[1]))));
+            continue;
+        }
+        else if (words[0] == "describe-ground-items" || words[0] == "describe-target-board")
+        {
+            firstProgram.Reply(words[0] == "describe-target-board" ? game->targetBoard : DescribeGroundItems());
             continue;
         }
         else if (words[0] == "meet")

@@ -23,6 +23,7 @@ using WorldState = std::map<uint32_t, CharacterState>; // as a client shows it, 
 
 // What a player can see of a character, apart from its position: "level=12|weapon=19|..."
 std::string DescribeAppearance(uint32_t vid);
+std::string DescribeGroundItems();
 
 // Lets this program's player do something: "command /ride", "use-cell 3", "skill 17".
 void DoPlayerAction(const std::string& action);
@@ -59,6 +60,8 @@ struct SteppedGame
 
     std::optional<SteppedClock> clock;
     AutomaticPlayer player;
+    std::string targetBoard; // "VID PERCENT", as the target board shows it; empty = closed
+    Lifetime Life;
 };
 
 // The first program, with the server.
