@@ -164,7 +164,7 @@ std::string PlayersLookAlike::Fight(DevServer::GameConnection& player, DevServer
     if (glm::length(path) > NearEnough)
     {
         Do(player, "stop");
-        Do(player, fmt::format("run {} {}", int(path.x), int(path.y)));
+        Do(player, fmt::format("run {} {}", int(-path.x), int(path.y)));
         PlayFor(glm::length(path) / Speed);
     }
     Do(player, fmt::format("attack {}", otherVid));
