@@ -233,7 +233,12 @@ void PanelTargetGUI::LateUpdate(float)
 {
     constexpr float MaxDistance = 100; // units
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
-    if (_vid && (!CharacterManager::Instance().GetEntity(_vid) || distance > MaxDistance)) return Hide();
+    CharacterManager& characters = CharacterManager::Instance();
+    if (_vid && (!characters.GetEntity(_vid) || distance > MaxDistance))
+    {
+        if (characters.GetPickedEntityVID() == _vid) characters.ClearPicked(); // the next tap selects it again
+        return Hide();
+    }
     ShowLevel(); // the level may have changed
     _buttonInfo->Host()->SetActive(MayActOnTarget(_vid));
     if (!_isShowButton) return;

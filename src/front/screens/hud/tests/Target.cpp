@@ -1,4 +1,5 @@
 #include "TargetTest.h"
+#include "drawing/Camera.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/PartyEvents.h"
 #include "testing/Fingers.h"
@@ -138,6 +139,18 @@ TEST_F(Targets, CardOffersPossibleActions)
     hero.AnswerIsPVPEntity = true; // the fight begins while the card is shown
     ToggleActionList();
     EXPECT_FALSE(GetActionList()->Active());
+}
+
+TEST_F(Targets, CharacterCanBeSelectedAgainAfterItsCardHasClosed)
+{
+    Object::Create("Camera")->Add<Camera>();
+    world.CharacterManager::Pick({}, world.GetEntity(Other)); // not FakeWorld::Pick(), which only records the call
+    ShowCard(other);
+    ASSERT_EQ(world.GetPickedEntityVID(), Other);
+    hero.AnswerGetDistance = 120;
+    Frames(1, 0.01);
+    EXPECT_FALSE(board->Host()->Active());
+    EXPECT_EQ(world.GetPickedEntityVID(), 0u);
 }
 
 TEST_F(Targets, CardFollowsChanges)
