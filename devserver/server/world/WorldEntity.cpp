@@ -71,6 +71,7 @@ void WorldEntity::Announce(GameConnection& viewer, Milliseconds now) const
                                                     visibleState.MountVnum});
     if (isInWalkMode) viewer.Send(PacketGCWalkMode{Vid(), 1});
     const bool isOwnClient = &viewer == player; // which knows where its character walks
+    if (player && !isOwnClient) player->fishing.ShowTo(viewer);
     if (IsWalking(now) && !isOwnClient)
         viewer.Send(MovePacket(moveFunction == FUNC_MOVE ? FUNC_MOVE : FUNC_WAIT, 0, now));
 }

@@ -1,6 +1,7 @@
 #include "server/player/pastimes/Fishing.h"
 #include "net/packets/GCPlayer.h"
 #include "server/connections/GameConnection.h"
+#include "server/world/Fights.h"
 
 namespace DevServer
 {
@@ -25,8 +26,17 @@ void Fishing::Cast(uint8_t rotation)
     const uint32_t minTime = std::exchange(_hasBait, false) ? 3000 : 5000; // ms; at most twice as long
     _biteTime = Now() + minTime + _world.random.Below(minTime);
     _hasBitten = false;
-    _body->direction = rotation;
+    _lineDirection = rotation;
+    // Fishing packets count from the same axis as moves, but the other way round.
+    constexpr int StepsPerTurn = 72;
+    _body->direction = uint8_t((StepsPerTurn - rotation % StepsPerTurn) % StepsPerTurn);
     _world.SendToViewers(*_body, PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), rotation});
+}
+
+void Fishing::ShowTo(GameConnection& viewer) const
+{
+    const bool isFishing = _biteTime && !Fights::IsDead(*_body);
+    if (isFishing) viewer.Send(PacketGCFishing{FISHING_SUBHEADER_GC_START, _body->Vid(), _lineDirection});
 }
 
 void Fishing::Catch()

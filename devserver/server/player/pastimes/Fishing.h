@@ -12,7 +12,9 @@ public:
     using Feature::Feature;
     void Start();
     bool HasBite() const { return _biteTime && _hasBitten; }
-    void End(EnumFishingSubheader result); // does nothing if the player isn't fishing
+    // Both do nothing if the player isn't fishing.
+    void End(EnumFishingSubheader result);
+    void ShowTo(GameConnection& viewer) const; // for a client to which the player has just been announced
     void Update(Milliseconds now);
     void AttachBait(ItemPos bait);
 
@@ -22,6 +24,7 @@ private:
     void Catch();
 
     Milliseconds _biteTime = 0; // when the fish bites; 0 = the player isn't fishing
+    uint8_t _lineDirection = 0; // as in packets
     bool _hasBitten = false, _hasBait = false;
 };
 }

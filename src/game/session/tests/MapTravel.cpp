@@ -1,3 +1,4 @@
+#include "OtherPlayer.h"
 #include "WorldTest.h"
 #include "actors/IActor.h"
 #include "core/Angles.h"
@@ -68,6 +69,23 @@ TEST_F(MapTravel, FishingLineLandsInWater)
         const glm::vec3 lineEnd = position + FromAngles({0, sentRotation, 0}) * glm::vec3(0, 0, 6);
         EXPECT_TRUE(map.IsAttrOn(lineEnd.x, lineEnd.z, AttrFlags::Water)) << "z " << z << ", angle " << sentRotation;
     }
+}
+
+TEST_F(MapTravel, ArrivingPlayersSeeOthersFish)
+{
+    OtherPlayer selka(server);
+    constexpr uint32_t Rod = 27400;
+    selka.connection->inventory.Put(ItemPos(Equipment_Weapon), DevServer::MakeItem(Rod, 1));
+    selka.Send(PacketCGFishing{18}); // to one side, so that a mirrored direction would be a wrong one
+    const auto angler = [&] { return CharacterManager::Instance().GetEntity(selka.vid); };
+    const auto isFishing = [&] { return angler() && angler()->IsFishing(); };
+    ASSERT_TRUE(FramesUntil(isFishing));
+    const float rotation = angler()->GetRotation();
+    const Ref<IGameEntity> old = angler();
+    selka.connection->view.AnnounceAgain(); // as for a client that has just arrived
+    ASSERT_TRUE(FramesUntil([&] { return !old && angler(); }));
+    EXPECT_NEAR(std::remainder(angler()->GetRotation() - rotation, 360), 0, 1);
+    EXPECT_TRUE(FramesUntil(isFishing));
 }
 
 TEST_F(MapTravel, UsedItemsPlayTheirSounds)
