@@ -13,6 +13,7 @@ using namespace GameMain::Testing;
 namespace
 {
 constexpr const char* MenuButton = "MainUI/Canvas/Layout/RightTop/PanelMenuTop/ButtonMenu";
+constexpr const char* Joystick = "MainUI/CanvasTouch/Controls/Joystick";
 constexpr int Npcs[] = {9001, 9002, 9003, 9005, 9006, 9007, 9010, 9011, 20016};
 
 // Players who open windows and press buttons in them, while their character dies, travels and logs out, and the
@@ -113,7 +114,9 @@ void WildWindows::OpenWindow(std::string_view button)
 bool WildWindows::CloseWindows()
 {
     constexpr int MaxWindows = 30;
-    for (int i = 0; i < MaxWindows && !OpenWindows().empty(); ++i)
+    // The quests and the atlas open inside panels that are always shown, but they cover the joystick.
+    const auto isStickCovered = [] { return !FindReachable(Joystick); };
+    for (int i = 0; i < MaxWindows && (!OpenWindows().empty() || isStickCovered()); ++i)
     {
         PressKey(Key::Back);
         RunFrames(12);
@@ -251,7 +254,7 @@ std::string WildWindows::CompareBag() const
 bool WildWindows::Walks()
 {
     constexpr float StickRadius = 70, MinDistance = 1;
-    const Ref<Object> stick = FindReachable("MainUI/CanvasTouch/Controls/Joystick");
+    const Ref<Object> stick = FindReachable(Joystick);
     const auto position = [this] { return PlayerOnServer()->Body().PositionAt(DevServer::Now()); };
     const glm::vec2 start = position();
     // Something may stand in the way.
