@@ -186,6 +186,15 @@ TEST_F(MonsterFights, SlowedMonsterWalksOnSlowlyAndStunnedOneStops)
     EXPECT_FALSE(wolf.IsWalking(Now()));
 }
 
+TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)
+{
+    TestPlayer arven(*server, "a");
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    wolf.ai->nextDecision = Now() + 10'000;
+    server->GameWorld.ClearArea(wolf.Destination(), /*radius=*/5, TYPE_ENEMY);
+    EXPECT_LE(wolf.ai->nextDecision, Now()) << "clients would show it elsewhere until then";
+}
+
 TEST_F(MonsterFights, StarsCallMonstersAndUndeadReviveOnce)
 {
     TestPlayer arven(*server, "a");

@@ -143,6 +143,7 @@ void World::ClearArea(glm::vec2 centre, float radius, EnumActorType type)
         const bool isNearCentre = distance <= 0.1f * radius; // then any direction will do
         const glm::vec2 direction = isNearCentre ? glm::vec2(0, 1) : glm::normalize(offset);
         entity->SetPosition(atlas.StopBeforeObstacle(centre, centre + direction * radius));
+        if (entity->ai) entity->ai->nextDecision = now; // until it moves again, clients let it finish its old walk
         if (entity->player)
             entity->player->view.AnnounceAgain(); // a house would stop a player from sliding out
         else
