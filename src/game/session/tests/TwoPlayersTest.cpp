@@ -201,7 +201,26 @@ void AutomaticPlayer::StartRandomAction(GamePlayer& player, IGameEntity& charact
         player.Stop();
 }
 
-SteppedGame::SteppedGame(uint32_t seed, UtcTime start) : player(seed)
+double GetChosenDelay()
+{
+    const char* milliseconds = std::getenv("CORVANE_DELAY");
+    return milliseconds ? std::atof(milliseconds) / 1000 : 0;
+}
+
+void PacketDelay::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
+{
+    const bool isPing = packet->OpCode == Opcode::HEADER_GC_PING; // WaitForPackets() waits for the answer
+    if (isPing || _delay <= 0) return GameNetworkStream::Instance().ProcessPacket(std::move(packet));
+    _packets.emplace_back(Clock::Time() + _delay, std::move(packet));
+}
+
+void PacketDelay::DeliverPackets()
+{
+    for (; !_packets.empty() && _packets.front().first <= Clock::Time(); _packets.pop_front())
+        GameNetworkStream::Instance().ProcessPacket(std::move(_packets.front().second));
+}
+
+SteppedGame::SteppedGame(uint32_t seed, UtcTime start, double packetDelay_) : packetDelay(packetDelay_), player(seed)
 {
     const Tick now = Clock::Ticks() + (start - Clock::UtcNow());
     clock.emplace();
@@ -216,6 +235,7 @@ SteppedGame::SteppedGame(uint32_t seed, UtcTime start) : player(seed)
 void SteppedGame::Step()
 {
     clock->Step(FrameTime);
+    packetDelay.DeliverPackets();
     player.Update();
     Frames(1, FrameTime);
 }
@@ -269,7 +289,8 @@ void TwoPlayersTest::StartClocks()
     // Earlier tests skipped time in this program only.
     const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
     const UtcTime startInSecondProgram = start - std::chrono::duration_cast<Tick>(skipped);
-    RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()), [&] { game.emplace(1, start); });
+    RunBoth(fmt::format("start {} {}", startInSecondProgram.time_since_epoch().count(), packetDelay),
+            [&] { game.emplace(1, start, packetDelay); });
 }
 
 TwoPlayersTest::WorldStates TwoPlayersTest::Step()
@@ -321,7 +342,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     {
         const DevServer::CommandWords words(request);
         if (words[0] == "start")
-            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
+            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))), std::stod(words[2]));
         else if (words[0] == "step")
             game->Step();
         else if (words[0] == "rest")

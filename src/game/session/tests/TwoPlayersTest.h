@@ -49,16 +49,36 @@ private:
     bool _isResting = false;
 };
 
+double GetChosenDelay(); // in seconds; CORVANE_DELAY=100 chooses 100 milliseconds
+
+// Delays all that the server sends to this client, by game time.
+class PacketDelay final : ChannelReceiver
+{
+public:
+    explicit PacketDelay(double seconds) : _delay(seconds) { _channel->SetReceiver(this); }
+    ~PacketDelay() override { _channel->SetReceiver(nullptr); }
+    void DeliverPackets(); // those that are due
+
+private:
+    void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
+    void OnDisconnect(bool isRemote) override { GameNetworkStream::Instance().OnDisconnect(isRemote); }
+
+    const double _delay; // seconds
+    const std::shared_ptr<ProtocolTcpChannel> _channel = GameNetworkStream::Instance().Channel();
+    std::deque<std::pair<double, std::unique_ptr<IncomingPacket>>> _packets; // with the times when they are due
+};
+
 // The game of one of the two programs. Time passes only in Step(). Both games start at the same time, which must be in
 // the future, as clocks can't go back.
 struct SteppedGame
 {
-    SteppedGame(uint32_t seed, UtcTime start);
+    SteppedGame(uint32_t seed, UtcTime start, double packetDelay);
     void Step();
     // A full frame without passing time would tell the server that the player stands still.
     static void ReceivePackets();
 
     std::optional<SteppedClock> clock;
+    PacketDelay packetDelay;
     AutomaticPlayer player;
     std::string targetBoard; // "VID PERCENT", as the target board shows it; empty = closed
     Lifetime Life;
@@ -83,7 +103,8 @@ struct TwoPlayersTest : WorldClientTest
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     SecondProgram secondProgram;
     std::optional<SteppedGame> game;
-    int32_t startDistance = 0; // units between the players
+    int32_t startDistance = 0;             // units between the players
+    double packetDelay = GetChosenDelay(); // seconds from the server to each client
     uint32_t ownVid = 0, otherVid = 0;
 };
 }
