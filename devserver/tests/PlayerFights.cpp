@@ -76,17 +76,18 @@ TEST_F(PlayerFights, DuelNeedsBothPlayersAndEndsWithDeath)
     ilveth.Say(fmt::format("/pvp {}", arven.Vid()));
     arven.WaitFor<PacketGCPVP>([](const auto& packet) { return packet.Mode == PVP_MODE_FIGHT; });
     EXPECT_TRUE(Fights::CanAttack(world, arven.connection->Body(), ilveth.connection->Body()));
-    const glm::vec2 pushed = ilveth.connection->Body().Destination() + glm::vec2(2, 0);
+    const glm::vec2 start = ilveth.connection->Body().Destination(), pushed = start + glm::vec2(2, 0);
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(pushed.x) * 100, int32_t(pushed.y) * 100}}});
     EXPECT_EQ(ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0).VID, ilveth.Vid())
         << "the server should also tell the pushed player";
     EXPECT_LT(glm::distance(ilveth.connection->Body().Destination(), pushed), 1);
+    EXPECT_LT(glm::distance(ilveth.connection->Body().Destination(), start), 1.5) << "farther, players fall";
 
     glm::vec2 wall = pushed;
     while (!world.atlas.HasAttribute(wall, GameMain::AttrFlags::Block))
         wall.x += 1;
     for (const TestPlayer* player : {&arven, &ilveth})
-        player->connection->Body().SetPosition(wall - glm::vec2(3, 0));
+        player->connection->Body().SetPosition(wall - glm::vec2(1, 0));
     arven.Send(PacketCGSyncPosition{{{ilveth.Vid(), int32_t(wall.x) * 100, int32_t(wall.y) * 100}}});
     const PacketGCSyncPositionElement shown = ilveth.WaitFor<PacketGCSyncPosition>().Elements.at(0);
     EXPECT_FALSE(world.atlas.HasAttribute({shown.X, shown.Y}, GameMain::AttrFlags::Block))

@@ -12,6 +12,13 @@ namespace
 constexpr float BowRange = 40, MaxPush = 6;
 
 constexpr Milliseconds MinInterval = 150; // between two hits on the same target
+
+// Clients let players fall who are pushed farther than 1.5 units. The rounding of a push mustn't cause that.
+glm::vec2 ShortenPush(glm::vec2 from, glm::vec2 to)
+{
+    constexpr float MaxLength = 1.1f; // units; the victim may still slide from the last push
+    return from + (to - from) * std::min(1.0f, MaxLength / glm::distance(from, to));
+}
 }
 
 void Combat::Start()
@@ -110,10 +117,12 @@ void Combat::PushCreatures(const PacketCGSyncPosition& request)
         if (!victim || !CanPush(*victim, now)) continue;
         // The client truncates to whole units, so the middle of the unit is the best guess.
         const glm::vec2 position = glm::vec2(float(push.X), float(push.Y)) / float(HundredthsPerUnit) + 0.5f;
-        if (glm::distance(position, victim->PositionAt(now)) > MaxPush ||
-            glm::distance(position, _body->PositionAt(now)) > BowRange)
+        const glm::vec2 start = victim->PositionAt(now);
+        if (glm::distance(position, start) > MaxPush || glm::distance(position, _body->PositionAt(now)) > BowRange)
             continue;
-        victim->SetPosition(_world.atlas.StopBeforeObstacle(victim->PositionAt(now), position));
+        const bool mayFall = !victim->visibleState.MountVnum;
+        const glm::vec2 end = mayFall ? ShortenPush(start, position) : position;
+        victim->SetPosition(_world.atlas.StopBeforeObstacle(start, end));
         const glm::vec2 reached = victim->Destination();
         _world.SendToViewers(*victim, PacketGCSyncPosition{{{push.VID, reached.x, reached.y}}}, &_player);
     }
