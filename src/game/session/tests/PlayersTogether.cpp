@@ -408,6 +408,6 @@ TEST_F(PlayersTogether, PartnersOfKissStandWhereBothSeeThem)
         PlayFor(runningTime);
         Do(players[1], "command /kiss " + players[0].character->info.Name);
         PlayFor(TimeToKiss);
-        EXPECT_EQ(FindDifferences(), "") << runningTime;
+        EXPECT_EQ(CompareLooks(players[0]) + CompareLooks(players[1]), "") << runningTime;
     }
 }
