@@ -75,7 +75,7 @@ void GameEntity::StateProcess()
         if (!canAct || !IsEnableTCPProcess(command.Func))
         {
             if (command.Func == FUNC_EMOTION) CancelDualEmotion();
-            if (command.Func == FUNC_WAIT && !canAct) _missedStop = command;
+            if (command.Func == FUNC_WAIT) _missedStop = command;
             return; // an entity that can't act drops one command per frame
         }
         ExecuteCommand(command);
@@ -87,7 +87,8 @@ void GameEntity::StateProcess()
 void GameEntity::MakeUpForMissedStop()
 {
     if (IsDead()) _missedStop.reset(); // it will revive elsewhere
-    if (!_missedStop || !CanProcessNetworkStatePacket() || !IsEnableTCPProcess(FUNC_WAIT)) return;
+    const bool isBusy = !CanProcessNetworkStatePacket() || !IsEnableTCPProcess(FUNC_WAIT) || !IsWaiting();
+    if (!_missedStop || isBusy) return;
     ExecuteCommand(*std::exchange(_missedStop, std::nullopt));
 }
 

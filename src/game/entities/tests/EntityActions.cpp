@@ -131,6 +131,19 @@ TEST_F(EntityActions, TwoPlayersMeetForKiss)
     EXPECT_TRUE(ObeysServer(he) && ObeysServer(she));
 }
 
+TEST_F(EntityActions, PartnerGoesAfterKissWhereTheirPlayerHasStopped)
+{
+    EntityCreateData herData;
+    herData.PosZ = -4;
+    GameEntity &he = AddPlayer(), &she = AddPlayer(herData);
+    he.ActDualEmotion(she, NAME_KISS_START, NAME_KISS_START);
+    she.PushTCPState(GetServerTime(), {3, 0, -4}, 0, FUNC_WAIT, 0); // on her own client, the kiss was over earlier
+    AdvanceTime(1);
+    EXPECT_NEAR(she.GetPixelPosition().x, 0, 0.1f);
+    AdvanceTime(8);
+    EXPECT_NEAR(she.GetPixelPosition().x, 3, 0.1f);
+}
+
 TEST_F(EntityActions, NewKissReleasesFirstPartner)
 {
     EntityCreateData aside, ahead;
