@@ -64,7 +64,9 @@ static bool IsShownToEverybody(const AttachingEffect& effect)
     case EFFECT_HORSE_DUST: return false; // only near the client's own character
     case EFFECT_PVP: return false;        // only on a challenger, to the challenged player
     case EFFECT_TARGET:
-    case EFFECT_TARGET_MOB: return false; // only on the client's own target
+    case EFFECT_TARGET_MOB:
+    case EFFECT_TARGET_PC:
+    case EFFECT_TARGET_PVP: return false; // only on the client's own target
     default: return true;
     }
 }
