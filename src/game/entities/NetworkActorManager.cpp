@@ -172,14 +172,16 @@ Ref<IGameEntity> NetworkActorManager::CreateEntity(NetworkActorData actor)
     const bool isMain = IsMainActorVID(actor.VID);
     EntityCreateData data = CreateDataOf(actor, isMain);
     bool hasTransformed = false; // by putting on or taking off a mask
-    bool staysInPlace = false;   // the announcement has an older position
-    if (const auto old = characters.GetEntity(actor.VID))
+    const auto old = characters.GetEntity(actor.VID);
+    const bool isReplacement = old != nullptr;
+    if (old)
     {
         hasTransformed = old->GetRace() != actor.Race;
         const uint32_t oldMount = old->IsMountingHorse() ? old->GetHorse().GetActor()->GetRace() : 0;
         const bool hasOtherMount = oldMount != actor.MountVnum;
-        // After a death, the new position counts: the character may revive elsewhere.
-        staysInPlace = hasOtherMount || (hasTransformed && !old->IsDead());
+        // A new mount or mask moves nobody, and the announced position may be older than the shown one. After a death,
+        // the announced one counts: the character may revive elsewhere.
+        const bool staysInPlace = hasOtherMount || (hasTransformed && !old->IsDead());
         const glm::vec3 oldPosition = old->GetPixelPosition();
         if (staysInPlace)
         {
@@ -199,7 +201,8 @@ Ref<IGameEntity> NetworkActorManager::CreateEntity(NetworkActorData actor)
         GamePlayer::Instance().SetMainCharacterIndex(actor.VID);
         _mainPos = actor.Cur;
         entity->SetIsMain(true);
-        if (staysInPlace) entity->Stop(); // the player may have been running: reports the position
+        // Reports the position: if the player was running, the server may just have received an older one.
+        if (isReplacement) entity->Stop();
     }
     const uint32_t elapsed = ElapsedTimer::GetMSec() - actor.ClientSrcTime;
     if (elapsed < actor.Duration) // continues the movement

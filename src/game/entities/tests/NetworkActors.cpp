@@ -92,7 +92,8 @@ TEST_F(NetworkActors, MovementContinuesOutOfView)
 TEST_F(NetworkActors, RecreatesMainCharacter)
 {
     EXPECT_EQ(Append(MakeActor(MainVid, 50)), "DestroyDeadEntities() DestroyEntity(7) CreateEntity(7) "
-                                              "Somebody.SetEventHandler(none) Somebody.SetIsMain(true)");
+                                              "Somebody.SetEventHandler(none) Somebody.SetIsMain(true) Somebody.Stop()")
+        << "should report the new position";
     NetworkActorData rider = MakeActor(MainVid, 60);
     rider.MountVnum = 20106; // a horse
     const auto old = world.Entities[MainVid];
