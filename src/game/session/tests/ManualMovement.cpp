@@ -249,11 +249,16 @@ TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
 
         switch (row.interruption)
         {
-        case Interruption::Stun: DevServer::Fights::Stun(server.GameWorld, ServerPlayer().Body()); break;
+        case Interruption::Stun:
+            DevServer::Fights::Stun(server.GameWorld, ServerPlayer().Body());
+            ASSERT_TRUE(WaitUntil(1, [] { return Character()->IsAffect(AFFECT_STUN); }));
+            break;
         case Interruption::Push: Character()->SyncPixelPosition(Position().x + 1, Position().y); break;
         case Interruption::Mask:
             server.GameWorld.Remove(dog);
+            server.GameWorld.RefreshViews(); // otherwise the masked player may still see the dog, and run on
             WearMask();
+            ASSERT_TRUE(WaitUntil(1, [] { return Character()->GetRace() == Dog; }));
             break;
         }
         PlayFor(0.2);
