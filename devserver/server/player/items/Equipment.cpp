@@ -52,7 +52,9 @@ bool Equipment::Wear(ItemPos pos, int32_t preferredCell)
     const ItemData& kind = *FindItemKind(inventory.ItemAt(pos)->Vnum);
     if (!CanWear(kind)) return false;
     const ItemPos cell = ChooseCell(kind, preferredCell);
+    _isReplacing = true;
     const GameItemData replaced = inventory.ItemAt(cell) ? inventory.Take(cell) : GameItemData{};
+    _isReplacing = false;
     inventory.Put(cell, inventory.Take(pos));
     if (!replaced.Vnum) return true;
     if (inventory.ContainerOf(pos.WindowType)->HasRoom(pos.Cell, replaced.Vnum))
@@ -119,8 +121,9 @@ void Equipment::ChangeBonuses(uint32_t itemId, int32_t factor)
         AddBonus(bonus->Type, factor * int32_t(bonus->Value));
     UpdateUpgrades();
     UpdateDefence();
-    if (_body) _player.appearance.Update();
-    if (_body && _character->mount) _player.horse.Ride(true); // a mount costume changes the horse
+    if (!_body || _isReplacing) return;
+    _player.appearance.Update();
+    if (_character->mount) _player.horse.Ride(true); // a mount costume changes the horse
 }
 
 void Equipment::AddBonus(uint8_t kind, int32_t value)

@@ -31,5 +31,6 @@ private:
     ItemPos ChooseCell(const ItemData& kind, int32_t preferredCell);
 
     std::array<int32_t, POINT_MAX_NUM> _upgrades{}; // included in the points
+    bool _isReplacing = false; // takes an item off for the next one; clients mustn't show the moment between them
 };
 }
