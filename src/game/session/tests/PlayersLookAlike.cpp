@@ -7,12 +7,6 @@
 
 namespace GameMain::Testing
 {
-uint32_t GetSeed()
-{
-    const char* seed = std::getenv("CORVANE_SEED");
-    return seed ? uint32_t(std::atoi(seed)) : 1;
-}
-
 void PlayersLookAlike::SetUp()
 {
     // Each seed has other classes and skills.
@@ -179,25 +173,6 @@ std::string PlayersLookAlike::Fight(DevServer::GameConnection& player, DevServer
 }
 
 // ---- comparison
-
-std::string PlayersLookAlike::CompareAppearance(uint32_t vid)
-{
-    const std::string shownByFirst = DescribeAppearance(vid);
-    const std::string shownBySecond = RunBoth(fmt::format("describe {}", vid), [] {});
-    if (shownByFirst == shownBySecond) return {};
-    return fmt::format("\n{} looks like\n  {}\n  {}", vid, shownByFirst, shownBySecond);
-}
-
-std::string PlayersLookAlike::ComparePositions(uint32_t vid, const WorldStates& worlds, double maxTurn)
-{
-    constexpr double MaxDistance = 1.5; // units
-    if (!worlds.first.contains(vid) || !worlds.second.contains(vid)) return {};
-    const CharacterState &one = worlds.first.at(vid), &other = worlds.second.at(vid);
-    const double turn = std::abs(std::remainder(one.rotation - other.rotation, 360));
-    if (Distance(one, other) <= MaxDistance && turn <= maxTurn) return {};
-    return fmt::format("\n{} is at {} {}, turned by {}, or at {} {}, turned by {}", vid, one.position.x, one.position.y,
-                       one.rotation, other.position.x, other.position.y, other.rotation);
-}
 
 std::string PlayersLookAlike::FindDifferences()
 {

@@ -8,11 +8,6 @@ namespace GameMain::Testing
 struct PlayersLookAlike : TwoPlayersTest
 {
     void SetUp() override;
-    void PlayFor(double seconds)
-    {
-        for (double passed = 0; passed < seconds; passed += FrameTime)
-            Step();
-    }
     int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
 
     // All return a description for the log.
@@ -27,22 +22,15 @@ struct PlayersLookAlike : TwoPlayersTest
     std::string WearMask(DevServer::GameConnection& player) const;
     std::string AppearAgain(DevServer::GameConnection& player);
 
-    // All return an empty text if both clients show the same.
-    std::string CompareAppearance(uint32_t vid);
-    static std::string ComparePositions(uint32_t vid, const WorldStates& worlds, double maxTurn = MaxTurn);
-    virtual std::string FindDifferences();
-
-    virtual void Rest(); // before FindDifferences()
+    virtual std::string FindDifferences(); // empty = both clients show the same
+    virtual void Rest();                   // before FindDifferences()
     using Action = std::string (PlayersLookAlike::*)(DevServer::GameConnection& player,
                                                      DevServer::GameConnection& other);
     void Play(int actionCount, Action act);
 
-    static constexpr double MaxTurn = 30; // degrees between the two clients
     std::vector<DevServer::Spawn> spawns; // monsters; none unless a test adds them
 
 private:
     std::mt19937 _random;
 };
-
-uint32_t GetSeed(); // CORVANE_SEED; 1 without it
 }

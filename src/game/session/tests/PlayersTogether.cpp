@@ -28,12 +28,6 @@ struct PlayersTogether : TwoPlayersTest
     {
         return server.GameWorld.FindByVid(player.Vid()).player;
     }
-    void PlayFor(double seconds)
-    {
-        for (double passed = 0; passed < seconds; passed += FrameTime)
-            Step();
-    }
-
     void Do(const Player& player, const std::string& action); // see DoPlayerAction()
     void Ask(const Player& player, const std::string& order); // see SociablePlayer
     void RunOnServer(const Player& player, const std::string& command);
@@ -63,12 +57,6 @@ private:
 };
 
 constexpr float RunningSpeed = 12; // units per second
-
-uint32_t GetSeed()
-{
-    const char* seed = std::getenv("CORVANE_SEED");
-    return seed ? uint32_t(std::atoi(seed)) : 1;
-}
 
 void PlayersTogether::SetUp()
 {
@@ -284,17 +272,14 @@ std::string TakeCells(WindowContents& contents, const std::string& window)
 // Returns how the two clients show this player; empty = both alike.
 std::string PlayersTogether::CompareLooks(const Player& player)
 {
-    constexpr double MaxDistance = 1.5; // units
+    constexpr double AnyTurn = 180;
     if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) return "";
-    const std::string &name = player.character->info.Name, first = DescribeAppearance(player.Vid()),
-                      second = RunBoth(fmt::format("describe {}", player.Vid()), [] {});
-    if (first != second) return fmt::format("\n{} looks like\n  {}\n  {}", name, first, second);
-    const auto [firstWorld, secondWorld] = Step();
-    if (!firstWorld.contains(player.Vid()) || !secondWorld.contains(player.Vid())) return "";
-    const CharacterState &one = firstWorld.at(player.Vid()), &other = secondWorld.at(player.Vid());
-    if (one.isDead || Distance(one, other) <= MaxDistance) return "";
-    return fmt::format("\n{} is at {} {}, or at {} {}", name, one.position.x, one.position.y, other.position.x,
-                       other.position.y);
+    const std::string difference = CompareAppearance(player.Vid());
+    if (!difference.empty()) return difference;
+    const WorldStates worlds = Step();
+    const auto shown = worlds.first.find(player.Vid());
+    const bool isDead = shown != worlds.first.end() && shown->second.isDead;
+    return isDead ? "" : ComparePositions(player.Vid(), worlds, AnyTurn);
 }
 
 std::string PlayersTogether::FindDifferences()
@@ -398,7 +383,7 @@ TEST_F(PlayersTogether, DISABLED_AfterRandomActions)
     Play(ActionCount);
 }
 
-// One of them was running when the other one asked for it, and other clients only learn later where that run has ended.
+// The kiss begins while one of the partners runs. Other clients learn later where that run has ended.
 TEST_F(PlayersTogether, PartnersOfKissStandWhereBothSeeThem)
 {
     constexpr double TimeToKiss = 10; // seconds

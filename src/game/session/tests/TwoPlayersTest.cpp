@@ -203,10 +203,11 @@ void AutomaticPlayer::StartRandomAction(GamePlayer& player, IGameEntity& charact
         player.Stop();
 }
 
-double GetChosenDelay()
+PacketDelay::PacketDelay()
 {
     const char* milliseconds = std::getenv("CORVANE_DELAY");
-    return milliseconds ? std::atof(milliseconds) / 1000 : 0;
+    if (milliseconds) _delay = std::atof(milliseconds) / 1000;
+    _channel->SetReceiver(this);
 }
 
 void PacketDelay::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
@@ -222,7 +223,7 @@ void PacketDelay::DeliverPackets()
         GameNetworkStream::Instance().ProcessPacket(std::move(_packets.front().second));
 }
 
-SteppedGame::SteppedGame(uint32_t seed, UtcTime start, double packetDelay_) : packetDelay(packetDelay_), player(seed)
+SteppedGame::SteppedGame(uint32_t seed, UtcTime start) : player(seed)
 {
     const Tick now = Clock::Ticks() + (start - Clock::UtcNow());
     clock.emplace();
@@ -251,6 +252,12 @@ void SteppedGame::ReceivePackets()
 }
 
 // ---- the two programs
+
+uint32_t GetSeed()
+{
+    const char* seed = std::getenv("CORVANE_SEED");
+    return seed ? uint32_t(std::atoi(seed)) : 1;
+}
 
 void TwoPlayersTest::SetUp()
 {
@@ -291,8 +298,7 @@ void TwoPlayersTest::StartClocks()
     // Earlier tests skipped time in this program only.
     const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
     const UtcTime startInSecondProgram = start - std::chrono::duration_cast<Tick>(skipped);
-    RunBoth(fmt::format("start {} {}", startInSecondProgram.time_since_epoch().count(), packetDelay),
-            [&] { game.emplace(1, start, packetDelay); });
+    RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()), [&] { game.emplace(1, start); });
 }
 
 TwoPlayersTest::WorldStates TwoPlayersTest::Step()
@@ -301,6 +307,25 @@ TwoPlayersTest::WorldStates TwoPlayersTest::Step()
     const WorldStates states{CaptureWorld(), ParseWorld(reply)};
     WaitForPackets();
     return states;
+}
+
+std::string TwoPlayersTest::CompareAppearance(uint32_t vid)
+{
+    const std::string shownByFirst = DescribeAppearance(vid);
+    const std::string shownBySecond = RunBoth(fmt::format("describe {}", vid), [] {});
+    if (shownByFirst == shownBySecond) return {};
+    return fmt::format("\n{} looks like\n  {}\n  {}", vid, shownByFirst, shownBySecond);
+}
+
+std::string TwoPlayersTest::ComparePositions(uint32_t vid, const WorldStates& worlds, double maxTurn)
+{
+    constexpr double MaxDistance = 1.5; // units
+    if (!worlds.first.contains(vid) || !worlds.second.contains(vid)) return {};
+    const CharacterState &one = worlds.first.at(vid), &other = worlds.second.at(vid);
+    const double turn = std::abs(std::remainder(one.rotation - other.rotation, 360));
+    if (Distance(one, other) <= MaxDistance && turn <= maxTurn) return {};
+    return fmt::format("\n{} is at {} {}, turned by {}, or at {} {}, turned by {}", vid, one.position.x, one.position.y,
+                       one.rotation, other.position.x, other.position.y, other.rotation);
 }
 
 // Waits until all packets have arrived. No game time passes meanwhile, however busy the machine is. Players who are
@@ -344,7 +369,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     {
         const DevServer::CommandWords words(request);
         if (words[0] == "start")
-            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))), std::stod(words[2]));
+            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
         else if (words[0] == "step")
             game->Step();
         else if (words[0] == "rest")

@@ -21,7 +21,7 @@ double FacingError(const CharacterState& character, const CharacterState& other)
 
 using WorldState = std::map<uint32_t, CharacterState>; // as a client shows it, by VID
 
-// What a player can see of a character, apart from its position: "level=12|weapon=19|..."
+// Describes all that a player can see of a character, apart from its position: "level=12|weapon=19|..."
 std::string DescribeAppearance(uint32_t vid);
 std::string DescribeGroundItems();
 
@@ -49,13 +49,12 @@ private:
     bool _isResting = false;
 };
 
-double GetChosenDelay(); // in seconds; CORVANE_DELAY=100 chooses 100 milliseconds
-
-// Delays all that the server sends to this client, by game time.
+// Delays all that the server sends to this client, by game time. CORVANE_DELAY=100 chooses 100 milliseconds, for both
+// programs; without it there is no delay.
 class PacketDelay final : ChannelReceiver
 {
 public:
-    explicit PacketDelay(double seconds) : _delay(seconds) { _channel->SetReceiver(this); }
+    PacketDelay();
     ~PacketDelay() override { _channel->SetReceiver(nullptr); }
     void DeliverPackets(); // those that are due
 
@@ -63,7 +62,7 @@ private:
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
     void OnDisconnect(bool isRemote) override { GameNetworkStream::Instance().OnDisconnect(isRemote); }
 
-    const double _delay; // seconds
+    double _delay = 0; // seconds
     const std::shared_ptr<ProtocolTcpChannel> _channel = GameNetworkStream::Instance().Channel();
     std::deque<std::pair<double, std::unique_ptr<IncomingPacket>>> _packets; // with the times when they are due
 };
@@ -72,7 +71,7 @@ private:
 // the future, as clocks can't go back.
 struct SteppedGame
 {
-    SteppedGame(uint32_t seed, UtcTime start, double packetDelay);
+    SteppedGame(uint32_t seed, UtcTime start);
     void Step();
     // A full frame without passing time would tell the server that the player stands still.
     static void ReceivePackets();
@@ -83,6 +82,8 @@ struct SteppedGame
     std::string targetBoard; // "VID PERCENT", as the target board shows it; empty = closed
     Lifetime Life;
 };
+
+uint32_t GetSeed(); // of a random run: CORVANE_SEED; 1 without it
 
 // The first program, with the server.
 struct TwoPlayersTest : WorldClientTest
@@ -98,13 +99,22 @@ struct TwoPlayersTest : WorldClientTest
         WorldState first, second; // as the two clients show the world
     };
     WorldStates Step(); // runs one frame in both programs
+    void PlayFor(double seconds)
+    {
+        for (double passed = 0; passed < seconds; passed += FrameTime)
+            Step();
+    }
+
+    // Both return an empty text if the two clients show the character alike.
+    std::string CompareAppearance(uint32_t vid);
+    static std::string ComparePositions(uint32_t vid, const WorldStates& worlds, double maxTurn = MaxTurn);
+    static constexpr double MaxTurn = 30; // degrees between the two clients
     void WaitForPackets();
 
     DevServer::Server server{DevServer::World::Load("devserver/world.json")};
     SecondProgram secondProgram;
     std::optional<SteppedGame> game;
-    int32_t startDistance = 0;             // units between the players
-    double packetDelay = GetChosenDelay(); // seconds from the server to each client
+    int32_t startDistance = 0; // units between the players
     uint32_t ownVid = 0, otherVid = 0;
 };
 }
