@@ -172,7 +172,7 @@ TEST_F(MonsterFights, MonsterAppearsOnceButVanishesWithSmokeForEverybody)
     EXPECT_TRUE(wolf.HasFlag(AFFECT_SPAWN)) << "clients show the smoke only with this flag";
 }
 
-// As clients show it.
+// Clients slow and stop a monster at once, so the server has to do the same.
 TEST_F(MonsterFights, SlowedMonsterWalksOnSlowlyAndStunnedOneStops)
 {
     TestPlayer arven(*server, "a");

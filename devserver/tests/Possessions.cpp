@@ -190,7 +190,7 @@ TEST_F(Possessions, PrivateShopRefusesItemsThatCantBeGiven)
          {std::pair(Crate, SUBHEADER_GC_SHOP_ERROR), std::pair(Potion, SUBHEADER_GC_SHOP_OPEN_OWNER)})
     {
         arven.connection->inventory.ContainerOf(INVENTORY)->Items = {{0, MakeItem(vnum, 1)}};
-        // One item from cell 0 of the bag, for 100 gold, in cell 0 of the shop.
+        // Offers the item from cell 0 of the bag for 100 gold, in cell 0 of the shop.
         arven.Send(PacketCGMyShop{"Things", {{vnum, 1, ItemPos(0), 100, 0}}});
         arven.WaitFor<PacketGCNewOfflineshop>(
             [&](const PacketGCNewOfflineshop& packet) { return packet.SubHeader == reply; });

@@ -18,7 +18,7 @@ using GameMain::MetaData::MobData;
 
 namespace
 {
-// One race of each class that players can choose.
+// Each class has a man and a woman. For these tests, one of them is enough.
 constexpr uint32_t Races[] = {MAIN_RACE_WARRIOR_M, MAIN_RACE_ASSASSIN_W, MAIN_RACE_SURA_M, MAIN_RACE_SHAMAN_W};
 
 // Whether the item is used by itself, not worn or used on other items.

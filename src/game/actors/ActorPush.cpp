@@ -30,7 +30,7 @@ void Actor::Push(float x, float z)
     constexpr float MaxDistanceOnFeet = 1.5f; // metres; an actor that is pushed farther falls
     if (_isResistFallen || !MapManager::Instantiated() || !MapManager::Instance().IsMapReady()) return;
     const MapManager& map = MapManager::Instance();
-    // One unit above the ground, which lifts the actor a little while it slides.
+    // The target is one unit above the ground, so the actor rises a little while it slides.
     const glm::vec3 target(x, map.GetHeight(x, z) + 1, z), path = target - _shownPosition;
     for (int i = 0; i < Samples; ++i)
         if (map.IsPhysicalCollision(_shownPosition + path * (float(i) / Samples))) return ResetBlendingPosition();

@@ -56,7 +56,7 @@ void WebCommand::OnResult(const std::string& sContent)
 
 void WebCommand::OnError(int32_t nErrorNo, const std::string& sErrorMessage)
 {
-    // So far, WebService reports only timeouts as errors.
+    // WebService reports no other errors than timeouts yet.
     Finish(nErrorNo == WebService::kErrorNo_Timeout ? kResult_Timeout : kResult_WebError, sErrorMessage);
 }
 

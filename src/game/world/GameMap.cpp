@@ -89,7 +89,7 @@ Ref<Object> GameMap::GetStandingObject(float x, float z) const
     const auto grids = Grids();
     if (!grids->Has(x, z)) return {};
     constexpr int ModelDepth = 3; // levels of a model's colliders below its root
-    // One unit more, so that the ray also hits objects that are level with the ground.
+    // The ray is one unit longer, so that it also hits objects that are level with the ground.
     const auto hit = FindObjectOnGround(x, z, grids->HeightAt(x, z), RayHeight + 1);
     return hit && hit->object ? hit->object->Ancestor(ModelDepth) : Ref<Object>();
 }

@@ -53,7 +53,7 @@ void Tooltip::LongPress(const PointerEvent&)
     Rectangle::Of(*content)->SetAnchors({0, 0}, {1, 1});
     Rectangle::Of(*content)->SetOffsets(glm::vec2(Margin), glm::vec2(-Margin));
     const glm::vec2 textSize = label->PreferredSize();
-    // One unit more, so that rounding never wraps the last word.
+    // The frame is one unit wider, so that rounding never wraps the last word.
     frame.SetSize({std::min(MaxWidth, textSize.x + 2 * Margin + 1), textSize.y + 2 * Margin});
     PlaceBeside(Rectangle::GetOrAdd(*Host()), frame, canvas->Scale());
 }

@@ -133,7 +133,7 @@ void AddBeam(ModelBuilder& model, const ShapeDescription& description)
 void AddVignette(ModelBuilder& model, const ShapeDescription& description)
 {
     constexpr int Sides = 24;
-    // Of the picture, at distance 1. A radian has 57.295 degrees.
+    // Half the height of the picture at distance 1. A radian has 57.295 degrees.
     const float halfHeight = std::tan(description.At(0) / 2 / 57.295f);
     const auto pointAt = [&](int i, float size) {
         const float angle = float(i) / Sides * FullTurn;

@@ -13,7 +13,7 @@ constexpr float BowRange = 40, MaxPush = 6;
 
 constexpr Milliseconds MinInterval = 150; // between two hits on the same target
 
-// Clients let players fall who are pushed farther than 1.5 units. The rounding of a push mustn't cause that.
+// Clients show a fall when a character is pushed farther than 1.5 units. The rounding of a push mustn't cause that.
 glm::vec2 ShortenPush(glm::vec2 from, glm::vec2 to)
 {
     constexpr float MaxLength = 1.1f; // units; the victim may still slide from the last push

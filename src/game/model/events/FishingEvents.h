@@ -3,7 +3,7 @@
 
 namespace GameMain
 {
-// What happens while the player fishes. Nothing listens to EventFishingStart yet.
+// Events while the player fishes. Nothing listens to EventFishingStart yet.
 struct FishingEvents : Singleton<FishingEvents>
 {
     EVENT_RAISED_BY(EventFishingWrongPlace, OnFishingWrongPlace)

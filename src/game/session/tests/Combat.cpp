@@ -111,7 +111,7 @@ TEST_F(CharacterSkills, ComboStaysActiveUntilSwitchedOff)
     EXPECT_TRUE(waitForCombo(false));
 }
 
-// Arven has learned to ride, as everybody has at his level.
+// All characters of this level have learned to ride.
 TEST_F(CharacterSkills, TrainedRiderIsFasterOnHorseback)
 {
     const uint8_t& speed = ServerPlayer().Body().visibleState.MovingSpeed;

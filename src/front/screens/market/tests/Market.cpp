@@ -285,7 +285,7 @@ TEST_F(Market, InvalidReplyShowsError)
 }
 
 // The search can't read a page with such a price.
-TEST_F(Market, NobodyCanAskForMoreGoldThanPlayersCanHave)
+TEST_F(Market, PricesThatNobodyCouldPayAreRefused)
 {
     constexpr uint32_t Sword = 19;
     server.GameWorld.offlineShops.clear(); // cheaper offers would be on the first page
