@@ -274,7 +274,7 @@ std::string PlayersTogether::CompareLooks(const Player& player)
 {
     constexpr double AnyTurn = 180;
     if (!Connection(players[0])->view.Sees(Connection(players[1])->Body())) return "";
-    const std::string difference = CompareAppearance(player.Vid());
+    std::string difference = CompareAppearance(player.Vid());
     if (!difference.empty()) return difference;
     const WorldStates worlds = Step();
     const auto shown = worlds.first.find(player.Vid());
