@@ -46,7 +46,10 @@ constexpr std::string_view KeptFields = "Later";
 class FieldReader
 {
 public:
-    explicit FieldReader(const Json& fields) : _fields(fields) {}
+    explicit FieldReader(const Json& fields) : _fields(fields)
+    {
+        if (!fields.As<Json::Object>()) throw PacketError(fields.Write() + " has no fields");
+    }
     void operator()(std::string_view name, auto& value) // a field that is missing keeps its value
     {
         const Json* field = Find(name);
@@ -233,29 +236,23 @@ std::string PrintAccount(const World& world, const Account& account)
     return fields.Text() + "\n";
 }
 
-struct LoadedCharacter
+// Reads a character into its slot of `account`, and its shop. `given`: the account as the world's file has it.
+void ReadCharacter(const Json& saved, const Account& given, Account& account, std::map<uint32_t, OfflineShop>& shops)
 {
-    size_t slot = 0;
-    Character character;
-    std::vector<OfflineShop> ownShop; // one or none
-};
-
-// Reads a character of the saved game. `account` still has the characters of the world's file.
-LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
-{
-    LoadedCharacter loaded;
     FieldReader fields(saved);
-    fields("Slot", loaded.slot);
-    fields("OwnShop", loaded.ownShop);
-    if (loaded.slot >= account.characters.size()) return loaded;
+    size_t slot = 0;
     SimplePlayerInformation info;
     std::vector<int32_t> points;
+    std::vector<OfflineShop> ownShop; // one or none
+    fields("Slot", slot);
     fields("Info", info);
     fields("Points", points);
-    Character& character = loaded.character;
+    fields("OwnShop", ownShop);
+    const bool isSlotFree = slot < account.characters.size() && !account.characters[slot].info.Id;
+    if (!isSlotFree || !info.Id) throw PacketError(fmt::format("{} can't be in slot {}", info.Name, slot));
+    Character& character = account.characters[slot];
     // A character who has never played still gets the items that the world's file gives.
-    if (const Character& given = account.characters[loaded.slot]; points.empty() && given.info.Name == info.Name)
-        character = given;
+    if (const Character& one = given.characters[slot]; points.empty() && one.info.Name == info.Name) character = one;
     character.hasPlayed = !points.empty();
     Character::SavedFields(character, fields);
     character.unknownFields = fields.UnknownFields();
@@ -264,7 +261,8 @@ LoadedCharacter ReadCharacter(const Account& account, const Json& saved)
         character.items.Items.clear();
         character.dragonSouls.Items.clear();
     }
-    return loaded;
+    for (OfflineShop& shop : ownShop)
+        shops[info.Id] = std::move(shop);
 }
 
 void ReopenShop(World& world, const OfflineShop& shop, uint32_t owner)
@@ -287,23 +285,19 @@ void ReadAccount(World& world, const std::string& line)
     Account* account = world.FindAccount(name);
     if (!account) return; // the world's file doesn't have it any more
     Account loaded = *account;
-    Account::SavedFields(loaded, fields);
-    std::vector<LoadedCharacter> characters;
-    const Json* list = fields.Find("Characters");
-    if (const auto* all = list ? list->As<Json::Array>() : nullptr)
-        for (const Json& character : *all)
-            characters.push_back(ReadCharacter(*account, character));
-    loaded.unknownFields = fields.UnknownFields();
     loaded.characters = {};
-    for (LoadedCharacter& one : characters)
-        if (one.slot < loaded.characters.size())
-        {
-            const uint32_t id = one.character.info.Id;
-            loaded.characters[one.slot] = std::move(one.character);
-            world.ReserveId(id);
-            for (const OfflineShop& shop : one.ownShop)
-                ReopenShop(world, shop, id);
-        }
+    Account::SavedFields(loaded, fields);
+    const Json* characters = fields.Find("Characters");
+    const auto* list = characters ? characters->As<Json::Array>() : nullptr;
+    if (!list) throw PacketError(name + " has no list of characters");
+    std::map<uint32_t, OfflineShop> shops; // by the IDs of their owners
+    for (const Json& character : *list)
+        ReadCharacter(character, *account, loaded, shops);
+    loaded.unknownFields = fields.UnknownFields();
+    for (const Character& character : loaded.characters)
+        world.ReserveId(character.info.Id);
+    for (const auto& [owner, shop] : shops)
+        ReopenShop(world, shop, owner);
     *account = std::move(loaded);
 }
 }

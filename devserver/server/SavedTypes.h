@@ -83,9 +83,13 @@ inline std::vector<SavedItem> ToFile(const ItemContainer& container)
 inline void FromFile(const std::vector<SavedItem>& saved, ItemContainer& container)
 {
     container.Items.clear();
-    for (const SavedItem& item : saved) // the flags stay 0, as clients get those of the item table
-        if (item.Cell < container.CellCount())
-            container.Items[item.Cell] = {item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
+    for (const SavedItem& item : saved)
+    {
+        // The flags stay 0, as clients get those of the item table.
+        const GameItemData data{item.Vnum, item.Count, 0, 0, item.Sockets, item.Attributes};
+        if (item.Cell >= container.CellCount() || !container.Items.emplace(item.Cell, data).second)
+            throw PacketError(fmt::format("There is no room for {} in cell {}", item.Vnum, item.Cell));
+    }
 }
 
 inline std::vector<SavedName> ToFile(const std::set<std::string>& names)
@@ -155,6 +159,7 @@ inline void FromFile(const std::vector<SavedEmptySlot>& saved, std::map<uint8_t,
     constexpr uint32_t RedPotion = 27001, BluePotion = 27004;
     for (const SavedEmptySlot& one : saved)
     {
+        if (one.Slot >= QUICKSLOT_MAX_COUNT) throw PacketError(fmt::format("There is no quick slot {}", one.Slot));
         const uint32_t potion = one.WasRed ? RedPotion : BluePotion;
         slots[one.Slot] = one.Vnum ? one.Vnum : potion;
     }
@@ -184,11 +189,14 @@ inline std::vector<SavedEffect> ToFile(const std::vector<StatusEffect>& effects)
 inline void FromFile(const std::vector<SavedEffect>& saved, std::vector<StatusEffect>& effects)
 {
     for (const SavedEffect& one : saved)
+    {
+        if (size_t(one.Point) >= POINT_MAX_NUM) throw PacketError(fmt::format("There is no point {}", int(one.Point)));
         effects.push_back({.type = one.Type,
                            .point = one.Point,
                            .value = one.Value,
                            .flag = one.Flag,
                            .end = Now() + one.Seconds * 1000ll,
                            .skill = one.Skill});
+    }
 }
 }

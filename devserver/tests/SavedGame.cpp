@@ -118,10 +118,22 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
         const Json* all = server.GameWorld.web.Find("announcements");
         return all ? all->Write() : "";
     };
-    int copies = 0;
-    for (const std::string damaged :
-         {"{Name: \"a", "{Guild: {Info: 5}}", "{Weather: RAIN}"}) // the last one is from a newer version
+    const auto withCharacters = [](std::string_view characters) {
+        return fmt::format(R"({{Name: "a", Characters: {}}})", characters);
+    };
+    const auto withField = [&](std::string_view field) { // of a played character
+        return withCharacters(fmt::format(R"([{{Slot: 0, Info: {{Id: 1, Name: "Arven"}}, Points: [1], {}}}])", field));
+    };
+    size_t copies = 0;
+    for (const std::string& damaged :
+         {std::string("{Name: \"a"), std::string("{Guild: {Info: 5}}"), withCharacters("5"), withCharacters("[5]"),
+          withCharacters(R"([{Slot: 5, Info: {Id: 1, Name: "Arven"}}])"),
+          withCharacters(R"([{Slot: 0, Info: {Id: 1, Name: "Arven"}} {Slot: 0, Info: {Id: 2, Name: "Berit"}}])"),
+          withField("Items: [{Cell: 9999, Vnum: 10}]"), withField("Items: [{Cell: 1, Vnum: 10} {Cell: 1, Vnum: 11}]"),
+          withField("Lasting: [{Point: 5000000}]"), withField("EmptySlots: [{Slot: 200}]"),
+          std::string("{Weather: RAIN}")}) // from a newer version
     {
+        SCOPED_TRACE(damaged);
         ASSERT_TRUE(Platform::Files::Write(file, damaged));
         Server server(NewWorld());
         server.LoadAndAutosave(file);
@@ -131,7 +143,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
         EXPECT_EQ(Platform::Files::Read(copy), damaged);
     }
     EXPECT_EQ(Platform::Files::Read(file + ".unread1"), "{Name: \"a");
-    EXPECT_EQ(log.Take().size(), 3u);
+    EXPECT_EQ(log.Take().size(), copies);
 
     struct FullDisk final : Platform::FileStore
     {
