@@ -149,7 +149,10 @@ void ReadGuild(World& world, const std::string& line)
     for (Land& land : world.guilds.lands)
         if (land.Guild == name) land.Guild.clear();
     for (const SavedName& place : saved.Lands)
-        if (Land* land = FindBy(world.guilds.lands, place.Name, &Land::Place)) land->Guild = name;
+        if (Land* land = FindBy(world.guilds.lands, place.Name, &Land::Place))
+            land->Guild = name;
+        else
+            world.guilds.lands.push_back({place.Name, name}); // the world's file doesn't have it any more
 }
 
 std::string PrintGuilds(const World& world)
@@ -283,8 +286,9 @@ void ReadAccount(World& world, const std::string& line)
     std::string name;
     fields("Name", name);
     Account* account = world.FindAccount(name);
-    if (!account) return; // the world's file doesn't have it any more
-    Account loaded = *account;
+    const Account given = account ? *account : Account();
+    Account loaded = given;
+    loaded.isClosed = !account;
     loaded.characters = {};
     Account::SavedFields(loaded, fields);
     const Json* characters = fields.Find("Characters");
@@ -292,13 +296,16 @@ void ReadAccount(World& world, const std::string& line)
     if (!list) throw PacketError(name + " has no list of characters");
     std::map<uint32_t, OfflineShop> shops; // by the IDs of their owners
     for (const Json& character : *list)
-        ReadCharacter(character, *account, loaded, shops);
+        ReadCharacter(character, given, loaded, shops);
     loaded.unknownFields = fields.UnknownFields();
     for (const Character& character : loaded.characters)
         world.ReserveId(character.info.Id);
     for (const auto& [owner, shop] : shops)
         ReopenShop(world, shop, owner);
-    *account = std::move(loaded);
+    if (!account)
+        Platform::Log::Write(LogLevel::Warning, "The world's file lacks the account " + name + ", which is kept",
+                             "Server");
+    (account ? *account : world.accounts.emplace_back()) = std::move(loaded);
 }
 }
 

@@ -17,6 +17,13 @@ struct SavedGames : testing::Test
             R"({"accounts": [{"name": "a", "empire": "EMPIRE_A", "characters": [{"name": "Arven", "level": 7}]}]})");
     }
     static Character& Arven(World& world) { return world.accounts[0].characters[0]; }
+    static void FoundOwls(World& world) // Arven's guild
+    {
+        Guild& guild = world.guilds.all.emplace_back();
+        guild.Info.GuildID = world.NewId();
+        guild.Info.Name = "Owls";
+        guild.Members = {{.PID = Arven(world).info.Id}};
+    }
 
     const TemporaryFolder folder;
     const std::string file = folder / "characters";
@@ -61,6 +68,27 @@ TEST_F(SavedGames, WaitingQuickSlotsAreSaved)
     EXPECT_EQ(Arven(loaded).emptySlots, Arven(world).emptySlots);
 }
 
+TEST_F(SavedGames, AccountsAndLandsThatWorldLacksAreKept)
+{
+    World world = NewWorld();
+    Arven(world).info.Level = 9;
+    FoundOwls(world);
+    world.guilds.lands = {{"map_a1/guild-1", "Owls"}};
+    ASSERT_TRUE(SaveGame(world, file));
+
+    World other = World::Read(R"({"accounts": [{"name": "b"}]})");
+    EXPECT_EQ(LoadSavedGame(other, file), "");
+    EXPECT_FALSE(other.FindAccount("a")) << "nobody can log in";
+    EXPECT_FALSE(other.IsNameFree("Arven"));
+    ASSERT_TRUE(SaveGame(other, file));
+
+    World again = NewWorld();
+    EXPECT_EQ(LoadSavedGame(again, file), "");
+    EXPECT_EQ(Arven(again).info.Level, 9);
+    ASSERT_EQ(again.guilds.lands.size(), 1u);
+    EXPECT_EQ(again.guilds.lands[0].Guild, "Owls");
+}
+
 // Returns the members that the model doesn't list in SavedFields().
 template<class Model> std::vector<std::string> UnsavedFields(const Model& model)
 {
@@ -80,8 +108,8 @@ TEST_F(SavedGames, NoFieldIsForgotten)
                 testing::ElementsAre("startEquipment", "startItems", "removedItems", "hasPlayed", "unknownFields",
                                      "mount", "passesGate", "invitations", "missedMessages"))
         << "Add a new field to Character::SavedFields, or to this list if it ends with the server";
-    EXPECT_THAT(UnsavedFields(Account()),
-                testing::ElementsAre("password", "characters", "storagePassword", "unknownFields", "connection"))
+    EXPECT_THAT(UnsavedFields(Account()), testing::ElementsAre("password", "characters", "storagePassword",
+                                                               "unknownFields", "isClosed", "connection"))
         << "Add a new field to Account::SavedFields, or to this list if it ends with the server";
 }
 

@@ -98,6 +98,7 @@ struct Account
     uint32_t storedGold = 0;
     std::vector<Mail> mails;
     std::string unknownFields;            // see Character::unknownFields
+    bool isClosed = false;                // not in the world's file any more: it is kept, but nobody can log in
     GameConnection* connection = nullptr; // the one that has logged in; null = none
 
     const Mail& AddMail(Mail mail); // sent now, and kept for a week

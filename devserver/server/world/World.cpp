@@ -27,7 +27,11 @@ void World::Step(Milliseconds now)
 
 // ---- accounts and characters
 
-Account* World::FindAccount(std::string_view name) { return FindBy(accounts, name, &Account::name); }
+Account* World::FindAccount(std::string_view name)
+{
+    Account* account = FindBy(accounts, name, &Account::name);
+    return account && !account->isClosed ? account : nullptr;
+}
 
 bool World::IsNameFree(std::string_view characterName) const
 {

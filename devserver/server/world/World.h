@@ -34,7 +34,7 @@ public:
     void Step(Milliseconds now);
 
     // ---- accounts and characters
-    Account* FindAccount(std::string_view name); // null if unknown
+    Account* FindAccount(std::string_view name); // null if unknown or closed
     bool IsNameFree(std::string_view characterName) const;
     Character* FindCharacter(auto test) // players may be offline; null if there is none
     {
