@@ -136,16 +136,26 @@ template<class Record> Record ReadLine(const std::string& line)
     return record;
 }
 
-void ReadGuild(World& world, const std::string& line)
+// The records that have been read from the file so far.
+struct LoadedRecords
+{
+    std::set<std::string> accounts, guilds; // their names
+    std::map<uint32_t, OfflineShop> shops;  // by the IDs of their owners
+};
+
+void ReadGuild(World& world, const std::string& line, LoadedRecords& records)
 {
     const auto saved = ReadLine<SavedGuild>(line);
     const std::string& name = saved.Guild.Info.Name;
+    world.ReserveId(saved.Guild.Info.GuildID);
+    for (const GuildSubComment& comment : saved.Guild.Comments)
+        world.ReserveId(comment.CommentId);
+    records.guilds.insert(name);
     Guild* known = world.guilds.Find(name); // from the world's file
     if (known)
         *known = saved.Guild;
     else
         world.guilds.all.push_back(saved.Guild);
-    world.ReserveId(saved.Guild.Info.GuildID);
     for (Land& land : world.guilds.lands)
         if (land.Guild == name) land.Guild.clear();
     for (const SavedName& place : saved.Lands)
@@ -264,27 +274,27 @@ void ReadCharacter(const Json& saved, const Account& given, Account& account, st
         character.items.Items.clear();
         character.dragonSouls.Items.clear();
     }
-    for (OfflineShop& shop : ownShop)
-        shops[info.Id] = std::move(shop);
+    for (const OfflineShop& shop : ownShop)
+        shops.emplace(info.Id, shop); // older versions saved a shop twice if two players had one ID
 }
 
-void ReopenShop(World& world, const OfflineShop& shop, uint32_t owner)
+void ReserveIds(World& world, const OfflineShop& shop)
 {
     for (const OfflineshopItemInfo& item : shop.Items)
         world.ReserveId(item.ItemId);
     for (const OfflineshopSafeboxItem& item : shop.Returned)
         world.ReserveId(item.Id);
-    world.offlineShops[owner] = shop;
 }
 
 // Changes nothing unless the whole line can be read.
-void ReadAccount(World& world, const std::string& line)
+void ReadAccount(World& world, const std::string& line, LoadedRecords& records)
 {
     Json saved = ReadTypedFields(line);
     RestoreKeptFields(saved);
     FieldReader fields(saved);
     std::string name;
     fields("Name", name);
+    if (records.accounts.contains(name)) throw PacketError("There is another account " + name);
     Account* account = world.FindAccount(name);
     const Account given = account ? *account : Account();
     Account loaded = given;
@@ -294,18 +304,34 @@ void ReadAccount(World& world, const std::string& line)
     const Json* characters = fields.Find("Characters");
     const auto* list = characters ? characters->As<Json::Array>() : nullptr;
     if (!list) throw PacketError(name + " has no list of characters");
-    std::map<uint32_t, OfflineShop> shops; // by the IDs of their owners
+    auto shops = records.shops;
     for (const Json& character : *list)
         ReadCharacter(character, given, loaded, shops);
     loaded.unknownFields = fields.UnknownFields();
     for (const Character& character : loaded.characters)
         world.ReserveId(character.info.Id);
     for (const auto& [owner, shop] : shops)
-        ReopenShop(world, shop, owner);
+        ReserveIds(world, shop);
+    records.shops = std::move(shops);
+    records.accounts.insert(name);
     if (!account)
         Platform::Log::Write(LogLevel::Warning, "The world's file lacks the account " + name + ", which is kept",
                              "Server");
     (account ? *account : world.accounts.emplace_back()) = std::move(loaded);
+}
+
+// Gives new IDs to characters and guilds that only the world's file has, if saved ones have the same.
+void RenewIds(World& world, const LoadedRecords& saved)
+{
+    std::set<uint32_t> ids;
+    for (const bool isSaved : {true, false}) // the saved characters come first and keep theirs
+        for (Account& account : world.accounts)
+            for (Character& character : account.characters)
+                if (character.info.Id && saved.accounts.contains(account.name) == isSaved &&
+                    !ids.insert(character.info.Id).second)
+                    character.info.Id = world.NewId();
+    for (Guild& guild : world.guilds.all)
+        if (!saved.guilds.contains(guild.Info.Name)) world.CompleteGuild(guild);
 }
 }
 
@@ -318,16 +344,16 @@ static std::optional<std::string> WriteCopy(const std::string& path, const std::
 }
 
 // Throws if the line can't be read.
-static void LoadLine(World& world, const std::string& line)
+static void LoadLine(World& world, const std::string& line, LoadedRecords& records)
 {
     if (line.starts_with("{Guild:"))
-        ReadGuild(world, line);
+        ReadGuild(world, line, records);
     else if (line.starts_with("{Buildings:"))
         world.savedBuildings = ReadLine<SavedBuildings>(line).Buildings;
     else if (line.starts_with("{Opened:"))
         ReadRewards(world, line);
     else if (line.starts_with("{Name:"))
-        ReadAccount(world, line);
+        ReadAccount(world, line, records);
     else
         throw PacketError("Nobody knows what this is: " + line.substr(0, 20));
 }
@@ -337,17 +363,21 @@ std::string LoadSavedGame(World& world, const std::string& path)
     const auto text = Files::Read(path);
     if (!text) return Files::Exists(path) ? path : "";
     bool isComplete = true;
+    LoadedRecords records;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);)
         try
         {
-            LoadLine(world, line);
+            LoadLine(world, line, records);
         }
         catch (const std::exception& failure)
         {
             Platform::Log::Write(LogLevel::Error, fmt::format("{}: {}", path, failure.what()), "Server");
             isComplete = false;
         }
+    for (const auto& [owner, shop] : records.shops)
+        world.offlineShops[owner] = shop;
+    RenewIds(world, records);
     if (isComplete) return "";
     return WriteCopy(path, *text).value_or(path); // the next save leaves out the lines that weren't read
 }

@@ -89,6 +89,31 @@ TEST_F(SavedGames, AccountsAndLandsThatWorldLacksAreKept)
     EXPECT_EQ(again.guilds.lands[0].Guild, "Owls");
 }
 
+TEST_F(SavedGames, NewCharactersOfWorldGetNewIds)
+{
+    World world = NewWorld();
+    FoundOwls(world);
+    SimplePlayerInformation& twin = world.accounts[0].characters[1].info; // older versions gave two players one ID
+    twin.Id = Arven(world).info.Id;
+    twin.Name = "Ilvan";
+    world.offlineShops[twin.Id].Earned = 5; // saved with both
+    ASSERT_TRUE(SaveGame(world, file));
+
+    World later = World::Read(R"({"companions": [{"Id": 4, "Name": "Ilveth"}],
+        "guilds": [{"Info": {"Name": "Larks"}, "Members": [{"NameFlag": true, "Name": "Berit"}]}],
+        "accounts": [{"name": "b", "characters": [{"name": "Berit"}]}, {"name": "a", "characters": [{"name": "Arven"}]}]})");
+    EXPECT_EQ(LoadSavedGame(later, file), "");
+    const uint32_t berit = later.accounts[0].characters[0].info.Id, arven = later.accounts[1].characters[0].info.Id;
+    EXPECT_EQ(arven, Arven(world).info.Id);
+    EXPECT_NE(berit, arven);
+    EXPECT_NE(later.accounts[1].characters[1].info.Id, arven);
+    EXPECT_NE(berit, 4u) << "the ID of a companion";
+    const Guild &owls = *later.guilds.Find("Owls"), &larks = *later.guilds.Find("Larks");
+    EXPECT_EQ(later.guilds.Of(arven), &owls);
+    EXPECT_EQ(later.guilds.Of(berit), &larks);
+    EXPECT_NE(owls.Info.GuildID, larks.Info.GuildID);
+}
+
 // Returns the members that the model doesn't list in SavedFields().
 template<class Model> std::vector<std::string> UnsavedFields(const Model& model)
 {
@@ -149,6 +174,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
     const auto withCharacters = [](std::string_view characters) {
         return fmt::format(R"({{Name: "a", Characters: {}}})", characters);
     };
+    const std::string sound = withCharacters(R"([{Slot: 0, Info: {Id: 1, Name: "Arven"}}])");
     const auto withField = [&](std::string_view field) { // of a played character
         return withCharacters(fmt::format(R"([{{Slot: 0, Info: {{Id: 1, Name: "Arven"}}, Points: [1], {}}}])", field));
     };
@@ -157,6 +183,7 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
          {std::string("{Name: \"a"), std::string("{Guild: {Info: 5}}"), withCharacters("5"), withCharacters("[5]"),
           withCharacters(R"([{Slot: 5, Info: {Id: 1, Name: "Arven"}}])"),
           withCharacters(R"([{Slot: 0, Info: {Id: 1, Name: "Arven"}} {Slot: 0, Info: {Id: 2, Name: "Berit"}}])"),
+          withCharacters(R"([{Slot: 0, Info: {Id: 4294967295, Name: "Arven"}}])"), sound + "\n" + sound,
           withField("Items: [{Cell: 9999, Vnum: 10}]"), withField("Items: [{Cell: 1, Vnum: 10} {Cell: 1, Vnum: 11}]"),
           withField("Lasting: [{Point: 5000000}]"), withField("EmptySlots: [{Slot: 200}]"),
           std::string("{Weather: RAIN}")}) // from a newer version

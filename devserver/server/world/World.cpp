@@ -48,6 +48,21 @@ void World::PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) co
     character.Y = start.y;
 }
 
+uint32_t World::NewId()
+{
+    do
+        ++_lastId;
+    while (FindBy(companions, _lastId, &Companion::Id));
+    return _lastId;
+}
+
+void World::ReserveId(uint32_t id)
+{
+    constexpr uint32_t Max = 290'000; // with higher ones, characters would get the VIDs of offline shops
+    if (id > Max) throw std::runtime_error(fmt::format("{} is no ID", id));
+    _lastId = std::max(_lastId, id);
+}
+
 void World::RemoveDeletedCharacter(uint32_t pid)
 {
     parties.Remove(*this, pid);

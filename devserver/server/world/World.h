@@ -43,10 +43,11 @@ public:
                 if (character.info.Id && test(character)) return &character;
         return nullptr;
     }
+    void CompleteGuild(Guild& guild); // of the world's file, which only names its members
     void PutAtStart(SimplePlayerInformation& character, EnumEmpire empire) const;
-    void RemoveDeletedCharacter(uint32_t pid);                       // from its groups; also closes its shop
-    uint32_t NewId() { return ++_lastId; }                           // for characters, guilds and offers
-    void ReserveId(uint32_t id) { _lastId = std::max(_lastId, id); } // so that NewId() doesn't return it
+    void RemoveDeletedCharacter(uint32_t pid); // from its groups; also closes its shop
+    uint32_t NewId();                          // for characters, guilds and offers
+    void ReserveId(uint32_t id);               // so that NewId() doesn't return it; throws if no ID is so high
     std::string SignLink(uint32_t pid, std::string_view time) const; // for the player's requests to web services
 
     // ---- players and companions in the game
@@ -110,7 +111,6 @@ public:
 private:
     void AddAccount(const Json& entry);
     void AddOfflineShop(OfflineShop shop);
-    void CompleteGuilds();
     void AddNpcs();
     void AddGates();
     void AddCompanion(const Companion& companion);

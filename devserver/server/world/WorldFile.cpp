@@ -111,7 +111,8 @@ World World::Read(std::string_view json)
         world.AddOfflineShop(std::move(shop));
     for (const Json& entry : ReadList(*file, "accounts"))
         world.AddAccount(entry);
-    world.CompleteGuilds();
+    for (Guild& guild : world.guilds.all)
+        world.CompleteGuild(guild);
     return world;
 }
 
@@ -159,22 +160,19 @@ void World::AddAccount(const Json& entry)
     }
 }
 
-// Fills in the IDs and levels of players, whom the world's file only names. The first member is the master.
-void World::CompleteGuilds()
+// Gives the guild an ID, and fills in the IDs and levels of players. The first member is the master.
+void World::CompleteGuild(Guild& guild)
 {
-    for (Guild& guild : guilds.all)
-    {
-        guild.Info.GuildID = NewId();
-        guild.Info.MemberCount = uint16_t(guild.Members.size());
-        for (PacketGCGuildSubMember& member : guild.Members)
-            if (const Character* character =
-                    FindCharacter([&](const Character& one) { return one.info.Name == member.Name; }))
-            {
-                member.PID = character->info.Id;
-                member.Level = character->info.Level;
-            }
-        guild.Info.MasterPID = guild.Members.front().PID;
-        guild.AddMissingGrades();
-    }
+    guild.Info.GuildID = NewId();
+    guild.Info.MemberCount = uint16_t(guild.Members.size());
+    for (PacketGCGuildSubMember& member : guild.Members)
+        if (const Character* character =
+                FindCharacter([&](const Character& one) { return one.info.Name == member.Name; }))
+        {
+            member.PID = character->info.Id;
+            member.Level = character->info.Level;
+        }
+    guild.Info.MasterPID = guild.Members.front().PID;
+    guild.AddMissingGrades();
 }
 }
