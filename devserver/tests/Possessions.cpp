@@ -144,6 +144,21 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
     EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
+// A quick slot holds a byte, which can't name the cells of the belt.
+TEST_F(Possessions, QuickSlotDoesntFollowItemIntoBelt)
+{
+    constexpr int FirstCell = Belt_Inventory_Slot_Start, SameByte = uint8_t(FirstCell);
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    const ItemPos bag(100), belt(FirstCell);
+    player.inventory.Put(ItemPos(SameByte), MakeItem(18, 1));
+    player.inventory.Put(bag, MakeItem(27001, 5));
+    player.CurrentCharacter()->quickSlots[0] = {SLOT_TYPE_INVENTORY, uint8_t(bag.Cell)};
+    player.inventory.MoveItem(bag, belt, 0);
+    ASSERT_TRUE(player.inventory.ItemAt(belt));
+    EXPECT_EQ(player.CurrentCharacter()->quickSlots[0], QuickSlot()) << "it should show neither potion nor sword";
+}
+
 // An unfinished card game is paid out, even when the server ends. Expired mails are deleted.
 TEST_F(Possessions, LeavingPlayerGetsCardPrize)
 {

@@ -28,6 +28,8 @@ void QuickSlots::Start()
 void QuickSlots::Set(const PacketCGQuickSlotAdd& request)
 {
     if (request._pos >= _character->quickSlots.size()) return;
+    const bool isOutsideBag = request._slotType == SLOT_TYPE_INVENTORY && request._slotPos >= ItemSlot_Count;
+    if (isOutsideBag) return Clear({request._pos}); // worn, or in the belt, whose cells don't fit into a byte
     const QuickSlot slot{request._slotType, uint8_t(request._slotPos)};
     _character->quickSlots[request._pos] = slot;
     Send(PacketGCQuickSlotAdd{request._pos, slot});
@@ -57,9 +59,9 @@ void QuickSlots::FollowItem(ItemPos from, ItemPos to, bool areSwapped)
         const QuickSlot slot = _character->quickSlots[i];
         if (slot.Type != SLOT_TYPE_INVENTORY) continue;
         if (slot.Position == from.Cell)
-            Set({i, SLOT_TYPE_INVENTORY, uint8_t(to.Cell)});
+            Set({i, SLOT_TYPE_INVENTORY, to.Cell});
         else if (areSwapped && slot.Position == to.Cell)
-            Set({i, SLOT_TYPE_INVENTORY, uint8_t(from.Cell)});
+            Set({i, SLOT_TYPE_INVENTORY, from.Cell});
     }
 }
 
@@ -84,7 +86,8 @@ void QuickSlots::ReplaceUsedUp(ItemPos used, const ItemData& kind)
     if (const auto next = std::ranges::find_if(items, isSimilar); next != items.end())
         return FollowItem(used, {INVENTORY, next->first});
     for (uint8_t i = 0; i < _character->quickSlots.size(); ++i)
-        if (_character->quickSlots[i] == QuickSlot{SLOT_TYPE_INVENTORY, uint8_t(used.Cell)})
+        if (const QuickSlot slot = _character->quickSlots[i];
+            slot.Type == SLOT_TYPE_INVENTORY && slot.Position == used.Cell)
             _character->emptySlots[i] = uint32_t(kind.Id);
     ClearCell(used.Cell);
 }
@@ -95,7 +98,7 @@ void QuickSlots::Refill(int32_t cell, const ItemData& kind)
         const auto [slot, usedUpItem] = entry;
         if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // the player has put something else there
         if (const ItemData* other = FindItemKind(usedUpItem); !other || !AreInterchangeable(*other, kind)) return false;
-        Set({slot, SLOT_TYPE_INVENTORY, uint8_t(cell)});
+        Set({slot, SLOT_TYPE_INVENTORY, uint16_t(cell)});
         return true;
     });
 }
