@@ -159,6 +159,27 @@ TEST_F(Possessions, QuickSlotDoesntFollowItemIntoBelt)
     EXPECT_EQ(player.CurrentCharacter()->quickSlots[0], QuickSlot()) << "it should show neither potion nor sword";
 }
 
+TEST_F(Possessions, RefiningChangesOnlyOfferedItem)
+{
+    constexpr uint32_t Scroll = 76016, WeakSword = 10, StrongSword = 18; // the scroll only suits weak ones
+    server->GameWorld.refinings = {{1, 0, 100, {}}, {9, 0, 100, {}}};    // free, and always successful
+    server->GameWorld.scrolls = {{.Vnum = Scroll, .Most = 4}};
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    const ItemPos target(100), scroll(110);
+    player.inventory.Put(target, MakeItem(WeakSword, 1));
+    player.inventory.Put(scroll, MakeItem(Scroll, 5));
+    for (const uint32_t sword : {StrongSword, WeakSword})
+    {
+        player.refining.Offer(target, scroll);
+        player.inventory.Put(target, MakeItem(sword, 1));
+        arven.Send(PacketCGRefineItem{target.Cell});
+        arven.WaitForServer();
+        EXPECT_EQ(player.inventory.ItemAt(target)->Vnum, sword == WeakSword ? WeakSword + 1 : StrongSword);
+        player.inventory.Put(target, MakeItem(WeakSword, 1));
+    }
+}
+
 // An unfinished card game is paid out, even when the server ends. Expired mails are deleted.
 TEST_F(Possessions, LeavingPlayerGetsCardPrize)
 {

@@ -24,6 +24,7 @@ private:
     struct
     {
         ItemPos target, scroll;
-    } _offer; // that the dialog shows
+        uint32_t vnum = 0; // of the target
+    } _offer;              // that the dialog shows
 };
 }
