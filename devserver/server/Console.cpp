@@ -204,7 +204,10 @@ constexpr ConsoleCommand Commands[] = {
     {"say", "TEXT, a line in the chat",
      [](GameConnection& player, Arguments& arguments) { Say(player, arguments, CHAT_TYPE_INFO); }},
     {"announce", "TEXT, for everybody and large",
-     [](GameConnection& player, Arguments& arguments) { Say(player, arguments, CHAT_TYPE_BIG_NOTICE); }},
+     [](GameConnection& player, Arguments& arguments) {
+         player.GameWorld().SendToAll(
+             PacketGCChat{.Type = CHAT_TYPE_BIG_NOTICE, .Message = arguments.Remaining(), .Buffer = {}});
+     }},
     {"notice", "TEXT", [](GameConnection& player, Arguments& arguments) { Say(player, arguments, CHAT_TYPE_NOTICE); }},
     {"whisper", "NAME TEXT, as if NAME had said it",
      [](GameConnection& player, Arguments& arguments) {

@@ -35,6 +35,14 @@ TEST_F(PlayerFights, PlayerRevivesOnTheSpot)
     EXPECT_TRUE(FramesUntil([&] { return arven.connection->Point(POINT_HP) < health; })) << "poison should hurt";
 }
 
+TEST_F(PlayerFights, AnnouncementReachesEverybody)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    EXPECT_EQ(RunCommand(*server, "announce Hello"), "");
+    arven.WaitForLine("Hello");
+    ilveth.WaitForLine("Hello");
+}
+
 TEST_F(PlayerFights, RevivalInTownIsSaved)
 {
     const TemporaryFolder folder;
