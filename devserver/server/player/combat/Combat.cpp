@@ -11,7 +11,8 @@ namespace
 // Units, with a margin, as positions aren't exact.
 constexpr float BowRange = 40, MaxPush = 6;
 
-constexpr Milliseconds MinInterval = 150; // between two hits on the same target
+constexpr Milliseconds MinInterval = 150;  // between two hits on the same target
+constexpr Milliseconds MaxHitAge = 10'000; // older hits are forgotten; nobody asks for them
 
 // Clients show a fall when a character is pushed farther than 1.5 units. The rounding of a push mustn't cause that.
 glm::vec2 ShortenPush(glm::vec2 from, glm::vec2 to)
@@ -39,6 +40,7 @@ void Combat::Attack(uint32_t skill, uint32_t vid)
     if (!victim || !Fights::CanAttack(_world, *_body, *victim)) return;
     const float range = skill || _player.equipment.HasBow() ? BowRange : Fights::MeleeRange;
     if (glm::distance(victim->PositionAt(now), _body->PositionAt(now)) > range) return;
+    std::erase_if(_lastHits, [now](const auto& hit) { return now - hit.second > MaxHitAge; });
     StatusEffects::EndType(_world, *_body, NEW_AFFECT_INVISIBILITY);
     if (skill)
         AttackWithSkill(skill, *victim);
