@@ -362,7 +362,8 @@ std::string LoadSavedGame(World& world, const std::string& path)
 {
     const auto text = Files::Read(path);
     if (!text) return Files::Exists(path) ? path : "";
-    bool isComplete = true;
+    bool isComplete = !text->empty(); // saved games never are, but a power cut may leave an empty file
+    if (!isComplete) Platform::Log::Write(LogLevel::Error, path + " is empty", "Server");
     LoadedRecords records;
     std::istringstream lines(*text);
     for (std::string line; std::getline(lines, line);)

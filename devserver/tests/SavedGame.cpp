@@ -180,8 +180,8 @@ TEST_F(SavedGames, UnreadDataIsNeverLost)
     };
     size_t copies = 0;
     for (const std::string& damaged :
-         {std::string("{Name: \"a"), std::string("{Guild: {Info: 5}}"), withCharacters("5"), withCharacters("[5]"),
-          withCharacters(R"([{Slot: 5, Info: {Id: 1, Name: "Arven"}}])"),
+         {std::string("{Name: \"a"), std::string(), std::string("{Guild: {Info: 5}}"), withCharacters("5"),
+          withCharacters("[5]"), withCharacters(R"([{Slot: 5, Info: {Id: 1, Name: "Arven"}}])"),
           withCharacters(R"([{Slot: 0, Info: {Id: 1, Name: "Arven"}} {Slot: 0, Info: {Id: 2, Name: "Berit"}}])"),
           withCharacters(R"([{Slot: 0, Info: {Id: 4294967295, Name: "Arven"}}])"), sound + "\n" + sound,
           withField("Items: [{Cell: 9999, Vnum: 10}]"), withField("Items: [{Cell: 1, Vnum: 10} {Cell: 1, Vnum: 11}]"),
