@@ -63,6 +63,7 @@ public:
 
 private:
     void BuildList();
+    MailBoxRow RowOf(uint32_t mailId);
     void Read(const ListViewMailBoxItemDescription& mail);
     std::string TextOf(const std::string& key) const; // the key itself if its text is unknown
 

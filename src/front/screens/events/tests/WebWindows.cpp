@@ -1,4 +1,5 @@
 #include "WebTest.h"
+#include "model/GameMail.h"
 #include "runtime/Clock.h"
 #include "screens/events/PopupAttendance.h"
 #include "screens/events/PopupDailyEvent.h"
@@ -225,6 +226,19 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     mails[1]->OnClick(*mails[1]);
     WaitForReplies();
     EXPECT_TRUE(mails[1]->IsTaken());
+
+    Press(windows->Get<UI::Dialogs::PopupDialogInfo>(), "Dialog/Buttons/ButtonOk"); // the text of the mail
+    RunFor(0.5);
+    Ref<Object> button; // of a mail that the player hasn't read
+    window->Host()->Find("List")->Get<ListViewMailBox>()->ForEachVisibleRow([&](const auto& row) {
+        if (row.Host()->Find("Unread")->Active()) button = row.Host()->Find("ButtonRead");
+    });
+    const int32_t unreadCount = GameMail::Instance().GetUnreadCount();
+    Finger finger;
+    finger.Down(button);
+    GameMail::Instance().OnMailsUpdated(); // by the server's reply to another mail
+    finger.Up();
+    EXPECT_EQ(GameMail::Instance().GetUnreadCount(), unreadCount - 1) << "the press should stay valid";
 }
 
 // ---- attendance
