@@ -103,17 +103,25 @@ void PopupPrivateShopBuilder::RefreshStall()
 // moved within the bag stays on offer.
 void PopupPrivateShopBuilder::RemoveChangedStock()
 {
-    GameShop& shop = GameShop::Instance();
-    const std::map<int32_t, ItemStock> previous = _itemStock;
-    for (const auto& [cell, stock] : previous)
+    struct Offer
     {
-        if (stock.IsStillThere()) continue;
-        const uint32_t price = shop.GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos);
-        const std::optional<ItemStock> moved = FindMoved(stock);
-        RemoveStock(cell);
+        int32_t cell; // of the stall
+        ItemStock stock;
+        uint32_t price;
+    };
+    GameShop& shop = GameShop::Instance();
+    std::vector<Offer> changed;
+    for (const auto& [cell, stock] : _itemStock)
+        if (!stock.IsStillThere())
+            changed.push_back({cell, stock, shop.GetPrivateShopItemPrice(stock.InventoryType, stock.InventoryPos)});
+    for (const Offer& offer : changed) // all of them first, as two items may have changed places
+        RemoveStock(offer.cell);
+    for (const Offer& offer : changed)
+    {
+        const std::optional<ItemStock> moved = FindMoved(offer.stock);
         if (!moved) continue;
-        shop.AddPrivateShopItemStock(moved->InventoryType, moved->InventoryPos, cell, price);
-        _itemStock[cell] = *moved;
+        shop.AddPrivateShopItemStock(moved->InventoryType, moved->InventoryPos, offer.cell, offer.price);
+        _itemStock[offer.cell] = *moved;
     }
 }
 

@@ -263,6 +263,10 @@ TEST_F(StallBuilder, MovedItemStaysOnOffer)
     player.SetItemData(ItemPos(20), {});
     SetItem(30, Sword);
     EXPECT_EQ(OpenStall(), "Arven 2:30=1;");
+    Offer(RedCell, 7, "10");
+    player.SetItemData(ItemPos(30), GameItemData(*player.GetItemData(ItemPos(RedCell))));
+    SetItem(RedCell, Sword);
+    EXPECT_EQ(OpenStall(), "Arven 2:0=1 7:30=10;") << "the two items have changed places";
 }
 
 TEST_F(StallBuilder, NewStallIsEmpty)
