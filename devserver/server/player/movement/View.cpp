@@ -80,6 +80,7 @@ bool View::Sees(const WorldEntity& entity) const
 // Announces the player anew. The client then forgets the items on the ground, so they have to be sent again.
 void View::AnnounceAgain()
 {
+    _player.fishing.End(FISHING_SUBHEADER_GC_STOP); // the client also forgets the line
     _body->Reappear();
     std::erase_if(_known, [](const KnownEntity& entity) { return entity.isItem; });
     _world.RefreshViews();

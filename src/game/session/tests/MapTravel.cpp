@@ -82,7 +82,7 @@ TEST_F(MapTravel, ArrivingPlayersSeeOthersFish)
     ASSERT_TRUE(FramesUntil(isFishing));
     const float rotation = angler()->GetRotation();
     const Ref<IGameEntity> old = angler();
-    selka.connection->view.AnnounceAgain(); // as for a client that has just arrived
+    selka.connection->Body().Reappear(); // as for a client that has just arrived
     ASSERT_TRUE(FramesUntil([&] { return !old && angler(); }));
     EXPECT_NEAR(std::remainder(angler()->GetRotation() - rotation, 360), 0, 1);
     EXPECT_TRUE(FramesUntil(isFishing));

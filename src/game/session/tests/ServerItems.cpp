@@ -305,6 +305,13 @@ TEST_F(ServerItems, FishingNeedsRodAndCatchesFish)
     game.SendFishingPacket(Direction); // pulls the line in
     WaitForReplies();
     EXPECT_EQ(player.GetItemCountById(Perch), 1u);
+
+    game.SendFishingPacket(Direction);
+    WaitForReplies();
+    connection->view.AnnounceAgain(); // as after a revival; the client forgets the line
+    WaitForReplies();
+    game.SendFishingPacket(Direction);
+    EXPECT_THAT(WaitForReplies(), testing::HasSubstr("StartFishing"));
 }
 
 TEST_F(ServerItems, EggsCallAndDismissPets)
