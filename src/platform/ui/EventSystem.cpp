@@ -112,6 +112,7 @@ void EventSystem::Click(const Finger& finger, const PointerEvent& event)
     _lastClick = {event.position, finger.clickTarget, Clock::Time() + MaxReplyTime};
     if (finger.clickTarget->Get<TouchPad>()) _lastClick.until = 0; // things in the world also move by themselves
     Send(finger.clickTarget, &ClickHandler::PointerClick, event);
+    _typingUntil = 0; // if the click has closed a text field, the player has ended the input
     CheckContentAfterClick();
 }
 

@@ -237,6 +237,10 @@ TEST_F(Dialogs, DialogsTakeKeyboardInput)
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "Herald none");
     EXPECT_FALSE(dialogObject->Active());
+    askForName();
+    Tap(dialogObject->Find("Dialog/Buttons/ButtonCancel"));
+    EXPECT_EQ(TakeEvents(), "none");
+    EXPECT_FALSE(EventSystem::Current()->IsTyping()) << "after a click on Cancel, keys should work at once";
 
     name->GetInputPassword()->SetMasked(false);
     name->ShowDialog("Rank", "", "OK", [&] { name->StayOpen(); }, "", {});
