@@ -53,6 +53,11 @@ void PopupDialogBase::SetUpInput(InputField& field)
     field.Submitted.Add(*this, [this, &field](const std::string&) {
         if (IsActive()) field.Focus(); // the dialog is still open, as the input was too short
     });
+    CancelOnBackKey(field);
+}
+
+void PopupDialogBase::CancelOnBackKey(InputField& field)
+{
     field.EndEdit.Add(*this, [this](const std::string&) {
         if (Input::Held(Key::Back) && Device::Kind() != DeviceKind::Handheld)
             _buttonCancel->Click(); // on a phone, Back only hides the keyboard
@@ -181,6 +186,12 @@ void PopupDialogPassword::ShowDialog(std::string_view title, std::string_view me
     PopupDialogInfo::ShowDialog(title, message, textOk, std::move(actionOk), textCancel, std::move(actionCancel));
     _inputPassword->Set({});
     TakeFocus();
+}
+
+void PopupDialogChangePassword::InitializeUI()
+{
+    for (const auto& field : {_inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm})
+        CancelOnBackKey(*field);
 }
 
 void PopupDialogChangePassword::Activated()

@@ -33,6 +33,7 @@ protected:
     void SetButton(const Ref<Button>& button, ClickAction onClick);
     void SetButtonIf(bool isWanted, const Ref<Button>& button, ClickAction onClick); // or hides the button
     void SetUpInput(InputField& field); // connects the field with the OK button, and the Back key with Cancel
+    void CancelOnBackKey(InputField& field);
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
@@ -161,6 +162,9 @@ public:
         bind("Dialog/InputPasswordNew", _inputPasswordNew);
         bind("Dialog/InputPasswordNewConfirm", _inputPasswordNewConfirm);
     }
+
+protected:
+    void InitializeUI() override;
 
 private:
     Ref<InputField> _inputPasswordOld, _inputPasswordNew, _inputPasswordNewConfirm;

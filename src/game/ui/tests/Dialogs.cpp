@@ -270,6 +270,7 @@ TEST_F(Dialogs, PasswordFieldsAreCleared)
     Press("Dialog/Buttons/ButtonOk");
     password->ShowDialog("Storage", "", "OK", {}, "", {});
     EXPECT_EQ(password->GetInputPassword()->Value(), "");
+    dialogObject->SetActive(false);
 
     const auto change = Open<PopupDialogChangePassword>();
     change->ShowDialog("Storage", "", "OK", {}, "CANCEL", {});
@@ -281,6 +282,9 @@ TEST_F(Dialogs, PasswordFieldsAreCleared)
     dialogObject->SetActive(true);
     for (const auto& field : fields)
         EXPECT_EQ(field->Value(), "");
+    Frames(5, 0.3); // keys are ignored for a second after the first dialog has closed
+    PressKey(Key::Back);
+    EXPECT_FALSE(dialogObject->Active());
 }
 
 TEST_F(Dialogs, WarDialogHasThreeTypes)
