@@ -69,6 +69,23 @@ TEST_F(HudLayout, MovedGroupKeepsItsPosition)
     EXPECT_FALSE(Editor("")->Active()) << "death should close the editor";
 }
 
+TEST_F(HudLayout, SecondFingerLeavesHeldGroupAlone)
+{
+    const glm::vec2 defaultOffset = MapOffset();
+    Editor("")->SetActive(true);
+    Frames(1);
+    const glm::vec2 otherGroup = CentreOf(Editor("/Menu"));
+    Finger first, second{.id = 1};
+    first.Down(Editor("/Map"));
+    second.Down(otherGroup);
+    first.Move(first.position + glm::vec2(-450, 0));
+    second.Up();
+    first.Move(first.position + glm::vec2(0, -60));
+    first.Up();
+    EXPECT_EQ(MapOffset(), defaultOffset + glm::vec2(450, 60));
+    EXPECT_EQ(CentreOf(Editor("/Menu")), otherGroup);
+}
+
 TEST_F(HudLayout, NoGroupCoversTheRowOfButtons)
 {
     const Ref<Object> row = main->Find("Canvas/Layout/RightTop/PanelMenuSide");

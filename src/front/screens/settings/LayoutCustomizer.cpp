@@ -46,16 +46,23 @@ void LayoutCustomizer::UpdateMoveIcon() const
 
 void LayoutCustomizer::PointerDown(const PointerEvent& event)
 {
+    if (_held) return;
     const auto found =
         std::ranges::find_if(_groups, [&](const Ref<HudGroup>& group) { return group->Contains(event.position); });
     if (found == _groups.end()) return;
     Hold(*found);
+    _finger = event.finger;
     _cornerAtPress = _held->Corner();
+}
+
+void LayoutCustomizer::PointerUp(const PointerEvent& event)
+{
+    if (event.finger == _finger) Hold({});
 }
 
 void LayoutCustomizer::Drag(const PointerEvent& event)
 {
-    if (!_held) return;
+    if (!_held || event.finger != _finger) return;
     glm::vec2 offset = (event.position - event.start) / Canvas::Of(*Host())->Scale();
     if (_held->GetRectangle().IsMirrored()) offset.x = -offset.x;
     _held->MoveTo(_cornerAtPress + offset);

@@ -26,7 +26,7 @@ public:
     void Started() override; // all elements of the HUD exist by then
     void Deactivated() override { Hold({}); }
     void PointerDown(const PointerEvent& event) override;
-    void PointerUp(const PointerEvent&) override { Hold({}); }
+    void PointerUp(const PointerEvent& event) override;
     void Drag(const PointerEvent& event) override;
 
 private:
@@ -39,6 +39,7 @@ private:
     Ref<Button> _buttonReset, _buttonDone;
     std::vector<Ref<HudGroup>> _groups;
     Ref<HudGroup> _held;         // null while no finger holds one
+    int _finger = -1;            // that holds the group; others do nothing meanwhile
     glm::vec2 _cornerAtPress{0}; // of the held group
 };
 }
