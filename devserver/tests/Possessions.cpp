@@ -80,6 +80,7 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
     for (const GameItemData& item : {sword, GameItemData{.Vnum = Bracelet, .Count = 1, .Sockets = {2, 3, 100}}})
         server->GameWorld.FindAccount("a")->characters[0].items.Items[EquipmentCellFor(*FindItemKind(item.Vnum))] =
             item;
+    server->GameWorld.FindAccount("a")->characters[0].items.Items[Belt_Inventory_Slot_Start] = sword; // isn't worn
     for (const bool isFirstLogin : {true, false})
     {
         TestPlayer arven(*server, "a");

@@ -139,7 +139,7 @@ void Equipment::UpdateDefence()
         Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
     for (const auto& [cell, item] : _character->items.Items)
     {
-        const ItemData* kind = cell >= Equipment_Start ? FindItemKind(item.Vnum) : nullptr;
+        const ItemData* kind = IsWorn(ItemPos(cell)) ? FindItemKind(item.Vnum) : nullptr;
         if (kind && kind->Type == ITEM_TYPE_ARMOR)
             defence += kind->GetValue(DefenceValue) + 2 * kind->GetValue(DefenceGrowthValue); // as in tooltips
     }
@@ -155,7 +155,7 @@ void Equipment::UpdateAttackAndDefenceBonuses()
         int32_t sum = 0;
         for (const auto& [cell, item] : _character->items.Items)
         {
-            if (cell < Equipment_Start) continue;
+            if (!IsWorn(ItemPos(cell))) continue;
             for (const auto* bonus : BonusesOf(item.Vnum))
                 if (GetPointType(bonus->Type) == point) sum += int32_t(bonus->Value);
         }
@@ -175,7 +175,7 @@ void Equipment::UpdateUpgrades()
     std::array<int32_t, POINT_MAX_NUM> upgrades{};
     for (const auto& [cell, item] : _character->items.Items)
     {
-        if (!_body || cell < Equipment_Start) continue;
+        if (!_body || !IsWorn(ItemPos(cell))) continue;
         for (const PlayerItemAttribute& bonus : UpgradesOf(item))
             if (const EnumPointTypes point = GetPointType(bonus.Type); point != POINT_MAX_NUM)
                 upgrades[point] += bonus.Value;
@@ -227,7 +227,7 @@ void Equipment::Age(uint32_t seconds)
 {
     std::vector<ItemPos> worn; // first of all, because items may vanish below
     for (const auto& [cell, item] : _character->items.Items)
-        if (cell >= Equipment_Start) worn.emplace_back(cell);
+        if (IsWorn(ItemPos(cell))) worn.emplace_back(cell);
     for (const ItemPos pos : worn)
     {
         GameItemData& item = *_player.inventory.ItemAt(pos);

@@ -5,11 +5,6 @@
 
 namespace DevServer
 {
-namespace
-{
-bool IsInEquipment(ItemPos pos) { return pos.WindowType == INVENTORY && pos.Cell >= Equipment_Start; }
-}
-
 void ItemUpgrading::Start() { On(&ItemUpgrading::UseOnItem); }
 
 void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
@@ -32,7 +27,7 @@ void ItemUpgrading::UseTool(ItemPos toolPos, ItemPos targetPos)
 {
     const ItemData& tool = *FindItemKind(_player.inventory.ItemAt(toolPos)->Vnum);
     GameItemData& target = *_player.inventory.ItemAt(targetPos);
-    if (IsInEquipment(targetPos)) // the first message asks to take the item off
+    if (IsWorn(targetPos)) // the first message asks to take the item off
         return Inform(IsUsedOnItems(tool) ? "SAY_DRAG_ONTO" : DoesntFit);
 
     GameItemData upgraded = target;
@@ -66,7 +61,7 @@ void ItemUpgrading::MoveBonuses(ItemPos from, ItemPos to)
     GameItemData& target = *_player.inventory.ItemAt(to);
     const bool isSameKind = FindItemKind(source.Vnum)->SubType == FindItemKind(target.Vnum)->SubType;
     const bool hasMirror = _player.inventory.ContainerOf(INVENTORY)->Count(Mirror);
-    if (IsInEquipment(to) || !isSameKind || !source.HasAnyAttribute() || !hasMirror) return Inform(DoesntFit);
+    if (IsWorn(to) || !isSameKind || !source.HasAnyAttribute() || !hasMirror) return Inform(DoesntFit);
     target.Attr = source.Attr;
     _player.inventory.GiveAway(from);
     _player.inventory.TakeOwned(Mirror, 1);
