@@ -96,6 +96,20 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
     }
 }
 
+TEST_F(Possessions, StoredItemsCantBeWorn)
+{
+    constexpr uint8_t WholeStack = 0;
+    const ItemPos storedSword(MALL, 0);
+    TestPlayer arven(*server, "a");
+    ItemContainer& mall = server->GameWorld.FindAccount("a")->mall;
+    mall.Items[storedSword.Cell] = MakeItem(17, 1);
+    arven.Say("/mall_password 000000");
+    arven.Send(PacketCGItemUse{storedSword});
+    arven.Send(PacketCGItemMove{storedSword, ItemPos(Equipment_Weapon), WholeStack});
+    arven.WaitForServer();
+    EXPECT_TRUE(mall.Find(storedSword.Cell));
+}
+
 TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
 {
     const TemporaryFolder folder;
