@@ -83,6 +83,18 @@ Decimal operator/(Decimal a, Decimal b)
     return {a._units * PowersOf10[size_t(added)] / b._units, a._places + added - b._places};
 }
 
+Decimal operator%(Decimal a, Decimal b)
+{
+    if (!b._units) throw std::domain_error("division by zero");
+    const int added = a._places - b._places; // zeros that give b as many decimal places as a
+    if (added > MaxDigits) return a;         // b is larger
+    if (added >= 0) return {a._units % (b._units * PowersOf10[size_t(added)]), a._places};
+    Wide rest = a._units;
+    for (int i = added; i < 0; ++i) // digit by digit, as in a written division
+        rest = rest % b._units * 10;
+    return {rest % b._units, b._places};
+}
+
 Decimal Decimal::Round(int places, Rounding rounding) const
 {
     return {RemoveDigits(_units, _places - places, rounding), std::min(_places, places)};

@@ -29,8 +29,7 @@ public:
     friend Decimal operator+(Decimal a, Decimal b);
     friend Decimal operator*(Decimal a, Decimal b) { return {Wide(a._units) * b._units, a._places + b._places}; }
     friend Decimal operator/(Decimal a, Decimal b);
-    // Has the sign of a.
-    friend Decimal operator%(Decimal a, Decimal b) { return a - (a / b).Round(0, Rounding::ToZero) * b; }
+    friend Decimal operator%(Decimal a, Decimal b); // exact; has the sign of a
     Decimal operator-() const { return {-Wide(_units), _places}; }
     friend Decimal operator-(Decimal a, Decimal b) { return a + -b; }
     friend std::strong_ordering operator<=>(Decimal a, Decimal b) { return (a - b)._units <=> 0; }
