@@ -67,22 +67,19 @@ bool ApplyPointChange(const PacketGCPointChange& packet)
 {
     CharacterManager& characters = CharacterManager::Instance();
     characters.ShowPointEffect(packet.Type, packet.VID);
-    const auto main = characters.GetMainEntity();
-    if (main && packet.VID == main->GetVID())
+    const auto main = characters.GetMainEntity(), character = characters.GetEntity(packet.VID);
+    if (character && character != main && packet.Type == POINT_LEVEL)
     {
-        if (packet.IsBaseStat)
-            ChangeBaseStat(packet.Type, packet.Value);
-        else
-            ChangePoint(packet.Type, packet.Value);
-        return true;
+        character->SetLevel(packet.Value);
+        character->UpdateTextTailLevel(packet.Value);
     }
-    const auto other = characters.GetEntity(packet.VID);
-    if (other && packet.Type == POINT_LEVEL)
-    {
-        other->SetLevel(packet.Value);
-        other->UpdateTextTailLevel(packet.Value);
-    }
-    return false;
+    // Not the VID of `main`: while the player is dead, that is the soul, but the points are still those of the body.
+    if (!main || packet.VID != GameNetworkStream::Instance().GetMainActorVID()) return false;
+    if (packet.IsBaseStat)
+        ChangeBaseStat(packet.Type, packet.Value);
+    else
+        ChangePoint(packet.Type, packet.Value);
+    return true;
 }
 }
 

@@ -69,7 +69,7 @@ void Recovery::Revive(bool isInTown)
     const glm::vec2 home = warPosition.value_or(_world.atlas.StartPositionOf(_account->empire));
     const bool isMoved = isInTown || warPosition;
 
-    // Must come first: while the player is a soul, the client ignores health and new announcements.
+    // Must come first: while the player is a soul, the client ignores new announcements.
     SendCommand("CloseRestartWindow");
     SetPoint(POINT_HP, isMoved ? Point(POINT_MAX_HP) : std::max(Point(POINT_MAX_HP) / 10, 1));
     StatusEffects::EndAtDeath(_world, *_body);

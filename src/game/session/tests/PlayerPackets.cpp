@@ -85,6 +85,19 @@ TEST_F(PlayerPackets, PointPacketsUpdatePlayer)
     EXPECT_EQ(player.GetStatus(POINT_ENERGY_END_TIME), 0);
 }
 
+// A buff may run out while the player is dead, for example.
+TEST_F(PlayerPackets, PointsOfDeadPlayerChange)
+{
+    FakeEntity soul{0, "Soul"};
+    world.Add(soul);
+    world.Main = soul;
+    player.SetMainCharacterIndex(soul.GetVID());
+    TakeEvents();
+    EXPECT_EQ(Receive(PacketGCPointChange{.VID = HeroVid, .Type = POINT_MAX_HP, .Value = 500}),
+              "ShowPointEffect(6,7) hp point:7:6:500:0");
+    EXPECT_EQ(player.GetStatus(POINT_MAX_HP), 500);
+}
+
 TEST_F(PlayerPackets, PointsStayUnchangedDuringCharacterSelection)
 {
     game.SetPhase(Phase_Select);
