@@ -255,9 +255,13 @@ bool GamePlayer::ProcessEnemySkillTargetRange(IGameEntity& mainEntity, const IGa
         const bool isInWall = MapManager::Instance().IsPhysicalCollision(target.GetPixelPosition());
         return isInWall ? Refuse(mainEntity, "CANNOT_SKILL_APPROACH") : true;
     }
-    if (data.IsChargeSkill() && !IsReservedUseSkill(slotIndex))
-        SendUseSkill(slotIndex, 0); // the dash to the target is part of the skill
+    // A skill reserved for the player's own character has only waited for its turn.
+    const bool isReservedForTarget = IsReservedUseSkill(slotIndex) && GetReservedVID() != _mainCharacterIndex;
+    const bool isDashRequested = isReservedForTarget || mainEntity.IsAffect(AFFECT_DASH);
     ReserveUseSkill(target.GetVID(), slotIndex, range);
+    const bool isReserved = IsReservedUseSkill(slotIndex) || _reserved.NextSkill == slotIndex; // a third one is refused
+    if (data.IsChargeSkill() && isReserved && !isDashRequested)
+        SendUseSkill(slotIndex, 0); // the dash to the target is part of the skill
     return false;
 }
 

@@ -247,6 +247,44 @@ TEST_P(ManualSkills, ShortDashIsNotReportedAsNotReady)
     }
 }
 
+TEST_P(ManualSkills, DashTappedDuringSkillFollowsIt)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t rage = PrepareSkill(BattleRage), ram = PrepareSkill(Ram);
+    Select(SpawnDog({0, 14}));
+    player.ClickSkillSlot(rage);
+    ASSERT_TRUE(Character()->IsUsingSkill());
+    player.ClickSkillSlot(ram);
+    EXPECT_TRUE(WaitUntil(5, [] { return Character()->IsAffect(AFFECT_DASH); })) << "should not run at normal speed";
+}
+
+TEST_P(ManualSkills, RefusedDashCostsNothing)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t cut = PrepareSkill(ThreefoldCut), whirl = PrepareSkill(WhirlingSteel), ram = PrepareSkill(Ram);
+    Select(SpawnDog({0, 14}));
+    for (const uint32_t slot : {cut, whirl, ram}) // two skills can wait until the target is in reach
+        player.ClickSkillSlot(slot);
+    EXPECT_EQ(message, "The skill isn't ready yet.");
+    EXPECT_FALSE(player.IsSkillCoolTime(ram));
+}
+
+TEST_P(ManualSkills, DashGoesOnToNextEnemy)
+{
+    GamePlayer& player = GamePlayer::Instance();
+    const uint32_t ram = PrepareSkill(Ram);
+    const auto &first = SpawnDog({0, 20}), &next = SpawnDog({6, 20});
+    Select(first);
+    player.ClickSkillSlot(ram);
+    ASSERT_TRUE(WaitUntil(3, [] { return Character()->IsAffect(AFFECT_DASH); }));
+    server.GameWorld.Remove(first.Vid()); // another player has killed it
+    PlayFor(0.4);
+    Select(next);
+    player.ClickSkillSlot(ram);
+    EXPECT_TRUE(IsHurtWithin(5, next));
+    EXPECT_EQ(message, "");
+}
+
 // A skill that is tapped right after the horse button is neither lost nor paid for in vain, although the quick bar
 // still shows the old slots.
 TEST_P(ManualSkills, SkillWaitsForMountingAndDismounting)
