@@ -11,7 +11,7 @@ namespace GameMain
 {
 namespace
 {
-constexpr Colour GatePathColour{0x7C, 0xE0, 0xD6, 0xF0};
+constexpr Colour NpcPathColour{0x8C, 0xE8, 0x78, 0xF0}, GatePathColour{0x7C, 0xE0, 0xD6, 0xF0};
 
 std::string GetName(const PacketNpcPosition& npc) { return TR::LocalizeMob(fmt::to_string(npc.NpcId)); }
 glm::vec2 GetScenePosition(const PacketNpcPosition& npc) { return {-float(npc.X), float(npc.Y)}; }
@@ -47,7 +47,7 @@ void PanelAtlas::OnSelected(const AtlasListItem& item)
     _pathEnd = GetScenePosition(npc);
     _pathfinding = std::make_unique<CustomPathfinding>(_pathMaterial);
     const std::shared_ptr<Material>& material = _pathfinding->GetMaterial();
-    if (material && !item.IsNpc) material->colour = GatePathColour; // paths to NPCs keep the material's colour
+    if (material) material->colour = item.IsNpc ? NpcPathColour : GatePathColour; // paths to quests are yellow
     const glm::vec3 start = player->GetPixelPosition();
     _pathfinding->OnCreatePath({start.x, 0, start.z}, {_pathEnd.x, 0, _pathEnd.y}, npc.NpcId);
 
