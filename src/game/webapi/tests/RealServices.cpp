@@ -70,7 +70,7 @@ TEST_F(RealServices, ListServerReturnsGameServers)
     data.SetGameServer(aurel);
     Run<NoticeService>();
     EXPECT_EQ(data.Notices.size(), 1u);
-    EXPECT_EQ(Run<MailBoxLocaleService>(1)->Response.Locales.size(), 4u);
+    EXPECT_EQ(Run<MailBoxLocaleService>(1)->Response.Locales.size(), 8u);
     Run<ConfigService>();
     EXPECT_TRUE(config.Global.IsAttendanceEnabled);
     EXPECT_FALSE(config.GetServerConfig(2, false).IsAttendanceEnabled);
