@@ -134,17 +134,20 @@ void Equipment::AddBonus(uint8_t kind, int32_t value)
 
 void Equipment::UpdateDefence()
 {
-    constexpr int32_t DefenceValue = 1, DefenceGrowthValue = 5; // columns of armour in the item table
+    constexpr int32_t MagicDefenceValue = 0, DefenceValue = 1, DefenceGrowthValue = 5; // columns of armour
     // This server's own formula; clients only show the result.
     int32_t defence =
         Point(POINT_LEVEL) + Point(POINT_HT) * 4 / 5 + Point(POINT_DEF_GRADE_BONUS) + Point(POINT_PARTY_DEF_GRADE);
+    int32_t magicDefence = 0;
     for (const auto& [cell, item] : _character->items.Items)
     {
         const ItemData* kind = IsWorn(ItemPos(cell)) ? FindItemKind(item.Vnum) : nullptr;
-        if (kind && kind->Type == ITEM_TYPE_ARMOR)
-            defence += kind->GetValue(DefenceValue) + 2 * kind->GetValue(DefenceGrowthValue); // as in tooltips
+        if (!kind || kind->Type != ITEM_TYPE_ARMOR) continue;
+        defence += kind->GetValue(DefenceValue) + 2 * kind->GetValue(DefenceGrowthValue); // as in tooltips
+        magicDefence += kind->GetValue(MagicDefenceValue);
     }
     if (defence != Point(POINT_DEF_GRADE)) SetPoint(POINT_DEF_GRADE, defence);
+    if (magicDefence != Point(POINT_MAGIC_DEF_GRADE)) SetPoint(POINT_MAGIC_DEF_GRADE, magicDefence);
 }
 
 // Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may
