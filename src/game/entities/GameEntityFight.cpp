@@ -95,6 +95,11 @@ static glm::vec3 FindNearestPart(const IGameEntity& victim, glm::vec3 from)
 void GameEntity::AttackToDestEntityDirection(IGameEntity& victim, IFlyEventHandler*)
 {
     if (!CanAttack()) return;
+    // An archer can only aim at another victim between two shots. If the next shot were requested now, it would follow
+    // the current one without a pause, and fly to the old victim.
+    const auto* target = dynamic_cast<const Actor*>(victim.GetActor().Get());
+    const bool isAimingElsewhere = target && !_actor->IsSameFlyTarget(*target);
+    if (IsBowMode() && isAimingElsewhere && !CanChangeTarget()) return;
     const glm::vec3 position = GetPixelPosition();
     Attack(GetAdvancingRotationFromDirPixelPosition(FindNearestPart(victim, position) - position));
 }

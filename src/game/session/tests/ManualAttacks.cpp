@@ -302,3 +302,25 @@ TEST_P(ManualAttacks, SkillsHitSelectedEnemy)
 }
 
 INSTANTIATE_TEST_SUITE_P(AllBuilds, ManualAttacks, AllCharacterBuilds());
+
+namespace
+{
+using ManualArchery = ManualCombatTest;
+}
+
+// The tap comes while the last shot at the first enemy is still running.
+TEST_P(ManualArchery, FightGoesOnWhenCorpseOfFirstEnemyDisappears)
+{
+    const uint32_t first = SpawnWeakDog({0, 8});
+    const auto& next = SpawnDog({5, 8});
+    DoubleTap(*server.GameWorld.FindEntity(first));
+    ASSERT_TRUE(WaitUntil(5, [&] { return server.GameWorld.FindEntity(first)->health == 0; }));
+    DoubleTap(next);
+    ASSERT_TRUE(IsHurtWithin(3, next));
+    server.GameWorld.Remove(first);
+    PlayFor(2); // until the shots that have begun are over
+    EXPECT_TRUE(LosesHealthWithin(2, next));
+}
+
+INSTANTIATE_TEST_SUITE_P(Archer, ManualArchery,
+                         testing::Values(CharacterBuild{MAIN_RACE_ASSASSIN_W, 2, ItemIds::Bow, ItemIds::Arrows}));
