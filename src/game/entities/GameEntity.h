@@ -456,6 +456,7 @@ private:
     // Commands from the server.
     FifoQueue<Command> _commandQueue;
     std::optional<Command> _missedStop; // came last, while the entity couldn't act: it was thrown down, for example
+    double _lastFallTime = -1;          // game time when the entity last lay or got up
     int64_t _averageNetworkGap = 0;     // milliseconds from sending to arrival
     bool _enableTCPState = true;
 

@@ -83,12 +83,16 @@ void GameEntity::StateProcess()
     MakeUpForMissedStop();
 }
 
-// Without a newer command, nothing else would bring the entity to the position where its player has come to rest.
+// Without a newer command, nothing else would bring the entity to the position where its player has come to rest. After
+// a fall, there may be a newer one: the player gets up later on its own client, and then reports where the fall has
+// ended.
 void GameEntity::MakeUpForMissedStop()
 {
-    if (IsDead()) _missedStop.reset(); // it will revive elsewhere
+    constexpr double MaxReportDelay = 1; // seconds from getting up here to that report
+    if (IsDead()) _missedStop.reset();   // it will revive elsewhere
+    if (_actor->IsKnockDown() || _actor->IsStandUpMotion()) _lastFallTime = Clock::Time();
     const bool isBusy = !CanProcessNetworkStatePacket() || !IsEnableTCPProcess(FUNC_WAIT) || !IsWaiting();
-    if (!_missedStop || isBusy) return;
+    if (!_missedStop || isBusy || Clock::Time() - _lastFallTime < MaxReportDelay) return;
     ExecuteCommand(*std::exchange(_missedStop, std::nullopt));
 }
 

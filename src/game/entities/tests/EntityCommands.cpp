@@ -160,7 +160,9 @@ TEST_F(EntityCommands, FallenEntityGetsUpAndGoesToWhereItsPlayerStands)
     other.GetActorBody()->PushLoopMotion(NAME_WAIT, 0);
     ASSERT_TRUE(other.GetActorBody()->IsKnockDown());
     Command(other, -2, FUNC_WAIT);
-    AdvanceTime(3);
+    AdvanceTime(1.4);
+    EXPECT_TRUE(other.IsWaiting()) << "its player may still report where the fall has ended";
+    AdvanceTime(2);
     EXPECT_FLOAT_EQ(GetZ(other), -2);
 }
 
