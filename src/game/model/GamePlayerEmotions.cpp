@@ -2,6 +2,7 @@
 #include "entities/IGameEntity.h"
 #include "locale/TR.h"
 #include "model/GamePlayer.h"
+#include "model/GamePlayerEventHandler.h"
 #include "model/events/PopupEvents.h"
 #include "session/GameRequests.h"
 
@@ -24,6 +25,7 @@ void GamePlayer::HandleEmotion(uint32_t emotionId)
             return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("EMOTION_CHOOSE_ONE"));
         command += " " + partner->GetName();
     }
+    if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().ReportRest(0);
     GameRequests::SendCommand(command);
 }
 

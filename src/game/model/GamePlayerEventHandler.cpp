@@ -91,15 +91,15 @@ void GamePlayerEventHandler::OnAttack(const State& state, uint32_t motion)
 // Attacks may carry the character elsewhere on other screens, and while two players meet for an emotion, other screens
 // ignore where they stop. This corrects it once the fight pauses or the emotion is over. Between two attacks, others
 // would see a step.
-void GamePlayerEventHandler::ReportRest()
+void GamePlayerEventHandler::ReportRest(double minRest)
 {
-    constexpr double MinRest = 0.5; // seconds
     const GamePlayer& player = GamePlayer::Instance();
     const bool isMeeting = player.IsProcessingEmotion();
     _mustReportRest |= isMeeting;
     const Ref<IGameEntity> character = _mustReportRest ? player.GetMainActor() : nullptr;
-    if (!character || isMeeting || !character->IsWaiting()) _restStartTime = Clock::Time();
-    if (!character || Clock::Time() - _restStartTime < MinRest) return;
+    const bool isResting = character && !isMeeting && character->IsWaiting();
+    if (!isResting) _restStartTime = Clock::Time();
+    if (!isResting || Clock::Time() - _restStartTime < minRest) return;
     _mustReportRest = false;
     SendReport({character->GetPixelPosition(), character->GetAdvancingRotation()}, FUNC_WAIT, 0);
 }

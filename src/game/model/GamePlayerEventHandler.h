@@ -28,7 +28,8 @@ public:
     void OnChangeShape() override;
     void OnPickPetOrderPick(uint32_t petVid, uint32_t vid) override;
     void FlushVictimList(); // once a frame
-    void ReportRest();      // once a frame
+    // Once a frame, and with 0 before actions that a later report would interrupt.
+    void ReportRest(double minRest = 0.5); // seconds
 
     // Returns the handler for arrows shot at this target; null if this object doesn't exist. There is only one, so the
     // latest target also applies to arrows in flight.

@@ -3,6 +3,7 @@
 #include "core/Timer.h"
 #include "entities/CharacterManager.h"
 #include "model/GamePlayer.h"
+#include "model/GamePlayerEventHandler.h"
 #include "model/events/FishingEvents.h"
 #include "runtime/Numbers.h"
 #include "session/GameRequests.h"
@@ -23,8 +24,9 @@ void GamePlayer::Fishing()
     if (!actor->CanFishing()) return;
     const auto rotation = actor->GetFishingRot();
     if (!rotation) return FishingEvents::Instance().OnFishingWrongPlace();
-    if (TryStartClickCooldown()) // a second request would pull the line in
-        GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
+    if (!TryStartClickCooldown()) return; // a second request would pull the line in
+    if (GamePlayerEventHandler::Instantiated()) GamePlayerEventHandler::Instance().ReportRest(0);
+    GameRequests::Instance().SendFishingPacket(Truncate<int32_t>(ClampDegree(float(*rotation))));
 }
 
 bool GamePlayer::CancelFishing()

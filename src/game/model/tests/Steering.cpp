@@ -1,6 +1,7 @@
 #include "ControlTest.h"
 #include "actors/Actor.h"
 #include "drawing/Camera.h"
+#include "entities/Emotion.h"
 #include "model/GamePlayerEventHandler.h"
 #include "ui/Input.h"
 #include <numbers>
@@ -156,6 +157,21 @@ TEST_F(Steering, ReportsPositionAfterEmotionForTwo)
     player.EndEmotionProcess();
     wait(104);
     EXPECT_EQ(TakeRequests(), "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 3, Y: 2, Time: 0, CastId: 0}");
+}
+
+// The server and other clients end a gesture, or take the line out of the water, when such a report arrives later.
+TEST_F(Steering, ReportsPositionBeforeGesturesAndFishing)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    hero.AnswerIsWaiting = hero.AnswerCanFishing = true;
+    hero.AnswerGetFishingRot = 0;
+    handler.OnAttack({{-1, 0, 2}, 0}, 14);
+    player.HandleEmotion(EMOTION_CLAP);
+    EXPECT_THAT(TakeRequests(), testing::ContainsRegex("Func: 3.*Func: 0.*clap"));
+    handler.OnAttack({{-1, 0, 2}, 0}, 14);
+    player.Fishing();
+    EXPECT_THAT(TakeRequests(), testing::ContainsRegex("Func: 3.*Func: 0.*FISHING"));
 }
 
 TEST_F(Steering, ReportsPositionsOfPushedVictims)
