@@ -3,6 +3,7 @@
 #include "actors/SphereJobs.h"
 #include "physics/Queries.h"
 #include "runtime/Layers.h"
+#include <cfloat>
 
 // The collision spheres of an actor, what they touch, and how the actor gets past it.
 namespace GameMain
@@ -182,9 +183,23 @@ void Actor::AdjustCollisionMovement(Actor& other)
     if (IsAttacking()) return;
     if (other.IsStone() || other.IsDoor() || other.IsBuilding() || other.IsObject()) return BlockMovement();
     LimitToSlideSpeed(_movement);
+    // Only the two closest spheres count: side steps from several would cancel each other out, or lead back.
+    DynamicSphereInstance* closest = nullptr;
+    glm::vec3 obstacle(0);
+    float minGap = FLT_MAX;
     for (DynamicSphereInstance& own : _bodySpheres->GetSpheres())
         for (const DynamicSphereInstance& theirs : std::as_const(*other._bodySpheres).GetSpheres())
-            SlidePast(theirs.Position, own);
+        {
+            const float gap = glm::distance(own.LastPosition, theirs.Position) - own.Radius - theirs.Radius;
+            if (gap >= minGap) continue;
+            minGap = gap;
+            closest = &own;
+            obstacle = theirs.Position;
+        }
+    if (!closest) return;
+    SlidePast(obstacle, *closest);
+    for (DynamicSphereInstance& sphere : _bodySpheres->GetSpheres())
+        sphere.Position = sphere.LastPosition + _movement;
 }
 
 // ---- objects on the map

@@ -159,3 +159,19 @@ TEST_F(LongBodies, ContactLastsUntilLastSphereHasParted)
         EXPECT_EQ(body.GetOtherColliders().size(), row.touchedWalls) << row.z;
     }
 }
+
+TEST_F(LongBodies, WalkerSlidesAsideAndNotBack)
+{
+    const auto walker = AddFighter({0, 0, 0}), other = AddFighter({0.1f, 0, -0.8f});
+    constexpr glm::vec3 Step(0, 0, -0.1f);
+    for (int frame = 0; frame < 3; ++frame) // until the spheres run ahead: see SphereJobs
+    {
+        walker->SetMovementPosition(Step);
+        RunFor(0.01);
+    }
+    walker->SetMovementPosition(Step);
+    walker->AdjustCollisionMovement(*other);
+    const glm::vec3 slide = walker->GetMovementPosition();
+    EXPECT_LT(slide.x, -0.01f);
+    EXPECT_LE(slide.z, 0.001f);
+}
