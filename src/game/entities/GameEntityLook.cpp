@@ -75,7 +75,7 @@ Routine GameEntity::SetArmorAsync(uint32_t item)
     co_await SetShapeAsync(GetShapeOfArmor(item), armor ? armor->GetSpecularPower() : 0);
     // Unlike SetPart(), keeps the old armour in _parts. So ChangeArmor() with the same item builds the body again.
     _actor->SetPart(PART_MAIN, item);
-    UpdateArmorGlow(armor);
+    UpdateArmorGlow(FindArmor(item)); // again: the tables may have been unloaded meanwhile
 }
 
 // ---- weapon, hair and accessory

@@ -202,8 +202,9 @@ void GameEntity::AvoidObjects()
 // Stops the player at obstacles and other characters. A soul walks through characters.
 void GameEntity::CheckAdvancing()
 {
-    if (!_isSoul && (_actor->CanSkipCollision() || StopAtOthers())) return;
-    if (!MapManager::Instantiated() || FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1)
+    const bool isStoppedByOthers = !_isSoul && (_actor->CanSkipCollision() || StopAtOthers());
+    if (isStoppedByOthers || !MapManager::Instantiated() ||
+        FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1)
     {
         _lastFreeStepTime = Clock::Time();
         return;
@@ -216,8 +217,11 @@ void GameEntity::CheckAdvancing()
 // Ends a walk to a position that can't be reached. Otherwise the player would run in place until the next command.
 void GameEntity::GiveUpBlockedWalk()
 {
-    constexpr double Patience = 0.5; // seconds
-    if (_isGoing && Clock::Time() - _lastFreeStepTime > Patience) EndGoing();
+    constexpr double Patience = 1; // seconds; StuckRecovery needs less to find a way around the obstacle
+    const bool isWalking = _isGoing && IsMoving(); // a skill that moves its user goes on
+    if (isWalking && Clock::Time() - _lastFreeStepTime <= Patience) return;
+    if (isWalking) EndGoing();
+    _lastFreeStepTime = Clock::Time(); // the next walk gets as much time
 }
 
 // Returns true if another character stops the player. The player slides along one character per frame; the next one

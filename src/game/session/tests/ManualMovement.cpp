@@ -73,6 +73,16 @@ TEST_P(ManualMovement, DetourEndsWhenItsGoalDisappears)
     EXPECT_FALSE(Character()->IsMoving());
 }
 
+TEST_P(ManualMovement, AutoHuntGetsAroundObstacle)
+{
+    const auto [start, end] = FindDetour(Character()->GetPixelPosition(), 25, 60);
+    MoveCharacterTo(start);
+    const auto& dog = SpawnDog({end.x - start.x, end.z - start.z});
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(IsHurtWithin(40, dog));
+    GamePlayer::Instance().SetAutoPlay(false);
+}
+
 TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
 {
     constexpr uint32_t GuildHall = 14013;
