@@ -8,6 +8,8 @@
 #include "model/events/TargetEvents.h"
 #include "runtime/Clock.h"
 #include "runtime/Scene.h"
+#include "scenes/MainWindows.h"
+#include "screens/hud/PanelTargetGUI.h"
 #include "ui/Input.h"
 #include "ui/InputAction.h"
 #include "ui/Rectangle.h"
@@ -199,6 +201,12 @@ bool TouchInputController::HandleTapWithSelection(glm::vec2 position, uint32_t p
     }
     if (tapped->GetVID() == picked)
     {
+        const Ref<MainWindows> windows = Host()->FindInParents<MainWindows>();
+        if (windows && windows->Get<PanelTargetGUI>().CanOpenCard(picked))
+        {
+            world.ClearPicked(); // the tap counts as the first one, which opens the card
+            return false;
+        }
         world.Pick({position, 0}, {});
         player.SetTouchState(TS_DOUBLE_CLICK, tapped->IsShop()); // a shop opens at once
         return true;

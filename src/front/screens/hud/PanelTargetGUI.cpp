@@ -11,6 +11,11 @@
 
 namespace GameMain
 {
+namespace
+{
+constexpr float MaxDistance = 100; // units; the panel shows nobody farther away
+}
+
 void PanelTargetGUI::Created()
 {
     for (size_t i = 0; i < _possibleButtons.size(); ++i)
@@ -106,8 +111,17 @@ void PanelTargetGUI::SetTargetName(const std::string& name)
 
 // ---- the card of another player's character
 
+bool PanelTargetGUI::CanOpenCard(uint32_t vid) const
+{
+    const auto entity = CharacterManager::Instance().GetEntity(vid);
+    const bool isOtherPlayer = entity && entity->IsPC() && !entity->IsMain();
+    const bool isOpen = vid == _vid && _info->Active();
+    return isOtherPlayer && !isOpen && GamePlayer::Instance().GetCharacterDistance(vid) <= MaxDistance;
+}
+
 void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
 {
+    if (GamePlayer::Instance().GetCharacterDistance(vid) > MaxDistance) return Hide(); // a second tap runs there
     _top->SetActive(false);
     _centre->SetActive(true);
     if (vid != _vid)
@@ -231,12 +245,12 @@ void PanelTargetGUI::OpenActions(bool isOpen)
 // trade changes.
 void PanelTargetGUI::LateUpdate(float)
 {
-    constexpr float MaxDistance = 100; // units
     const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
     CharacterManager& characters = CharacterManager::Instance();
     if (_vid && (!characters.GetEntity(_vid) || distance > MaxDistance))
     {
-        if (characters.GetPickedEntityVID() == _vid) characters.ClearPicked(); // the next tap selects it again
+        // Otherwise the next skill for friends would run after the player.
+        if (_info->Active() && characters.GetPickedEntityVID() == _vid) characters.ClearPicked();
         return Hide();
     }
     ShowLevel(); // the level may have changed

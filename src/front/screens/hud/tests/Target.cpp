@@ -1,4 +1,5 @@
 #include "TargetTest.h"
+#include "controls/TouchInputController.h"
 #include "drawing/Camera.h"
 #include "model/events/ChatWindowEvents.h"
 #include "model/events/PartyEvents.h"
@@ -141,16 +142,57 @@ TEST_F(Targets, CardOffersPossibleActions)
     EXPECT_FALSE(GetActionList()->Active());
 }
 
-TEST_F(Targets, CharacterCanBeSelectedAgainAfterItsCardHasClosed)
+TEST_F(Targets, TapOpensCardAgainUnlessPlayerIsFarAway)
 {
+    constexpr float Near = 10, Far = 120;
     Object::Create("Camera")->Add<Camera>();
-    world.CharacterManager::Pick({}, world.GetEntity(Other)); // not FakeWorld::Pick(), which only records the call
-    ShowCard(other);
+    const auto tap = [this](const FakeEntity& character, float distance) {
+        hero.AnswerGetDistance = distance;
+        // Not FakeWorld::Pick(), which only records the call.
+        world.CharacterManager::Pick({}, world.GetEntity(character.VID));
+        character.AnswerIsPC ? ShowCard(character) : SetHP(character.VID, 50);
+        Frames(1, 0.01);
+    };
+    tap(other, Near);
     ASSERT_EQ(world.GetPickedEntityVID(), Other);
-    hero.AnswerGetDistance = 120;
+    hero.AnswerGetDistance = Far;
     Frames(1, 0.01);
     EXPECT_FALSE(board->Host()->Active());
-    EXPECT_EQ(world.GetPickedEntityVID(), 0u);
+    EXPECT_EQ(world.GetPickedEntityVID(), 0u) << "the player has gone away";
+
+    tap(other, Near);
+    EXPECT_FALSE(board->CanOpenCard(Other)) << "it is open";
+    SetHP(Monster, 50);
+    EXPECT_TRUE(board->CanOpenCard(Other)) << "an enemy's health has replaced the card";
+    EXPECT_EQ(world.GetPickedEntityVID(), Other) << "skills for friends still mean the selected player";
+
+    board->Hide();
+    tap(other, Far);
+    EXPECT_FALSE(board->Host()->Active());
+    EXPECT_FALSE(board->CanOpenCard(Other)) << "a second tap should run there";
+    EXPECT_EQ(board->GetVID(), 0u) << "in the next land, another character may have this VID";
+    hero.AnswerGetDistance = Near;
+    EXPECT_TRUE(board->CanOpenCard(Other)) << "the player's character has run there";
+    tap(monster, Far);
+    EXPECT_EQ(world.GetPickedEntityVID(), Monster) << "enemies have no card";
+}
+
+TEST_F(Targets, TapOnSelectedPlayerOpensClosedCard)
+{
+    const Ref<Object> host = Object::Create("Controls", windows->Host());
+    host->SetActive(false);
+    for (const char* name : {"TouchPad", "TouchRegion", "Joystick"})
+        Rectangle::GetOrAdd(*Object::Create(name, host)).Read("fill");
+    host->Find("TouchPad")->Add<TouchPad>();
+    host->Find("TouchRegion")->Add<TouchRegion>();
+    host->Find("Joystick")->Add<Joystick>();
+    Object::Create("Turning", host->Find("Joystick"))->Add<RotateAroundAxis>();
+    const Ref<TouchInputController> controls = host->Add<TouchInputController>();
+    host->SetActive(true);
+    world.PickedVID = Other;
+    world.AnswerPickFromPosition = other;
+    controls->OnSelected({10, 10});
+    EXPECT_NE(GetActions(), "closed");
 }
 
 TEST_F(Targets, CardFollowsChanges)
