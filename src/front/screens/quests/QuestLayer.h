@@ -3,8 +3,8 @@
 
 namespace GameMain
 {
-// The parent of all quest dialogs. A dialog that opens comes in front of the windows that the player has opened. While
-// it is open, those groups of the HUD are hidden that would stick out from behind it.
+// The parent of all quest dialogs. While one is open, those groups of the HUD are hidden that would stick out from
+// behind it.
 class QuestLayer final : public Component
 {
 public:
@@ -16,7 +16,6 @@ public:
     {
         const bool isOpen = std::ranges::any_of(Host()->Children(), &Object::Active);
         if (std::exchange(_isOpen, isOpen) == isOpen) return;
-        if (isOpen) Host()->MoveLast();
         for (const Ref<Object>& group : _hiddenGroups)
             if (group) group->SetActive(!isOpen);
     }

@@ -36,6 +36,7 @@ public:
     void CloseSelf() override;
 
     void Created() override;
+    void Activated() override { Host()->Parent()->MoveLast(); } // in front of the windows that the player has opened
     void Widgets(auto&& bind)
     {
         bind("Window", _window);

@@ -325,10 +325,13 @@ TEST_F(QuestWindows, NewDialogIgnoresTapsUntilSeen)
 
 TEST_F(QuestWindows, DialogOpensInFrontOfOtherWindows)
 {
-    const Ref<Object> window = Object::Create("Friends", canvas);
+    constexpr uint32_t Smith = 71, Guard = 72; // VIDs
+    Open("Your name?[INPUT]", QUEST_SKIN_NORMAL, Smith);
+    RunFor(0.1);
+    const Ref<Object> window = Object::Create("Friends", canvas); // opens while the player leaves the smith
     Rectangle::GetOrAdd(*window).Read("fill");
     window->Add<Button>();
-    const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]");
+    const Ref<UIQuestDialog> dialog = Open("And then?[QUESTION 1;This|2;That]", QUEST_SKIN_NORMAL, Guard);
     RunFor(1.1); // until it takes taps
     Tap(Answers(*dialog).at(0)->Host());
     EXPECT_EQ(TakeRequests(), "answer 0;");
