@@ -57,11 +57,24 @@ void GameOfflineShop::DeleteTempItem(ItemPos pos)
 
 void GameOfflineShop::DropChangedTempItems()
 {
-    std::erase_if(_tempItems, [](const TempItem& item) {
-        const GameItemData current = GetBagItem(item.Pos);
-        const GameItemData& offered = item.Item;
-        return current.Vnum != offered.Vnum || current.Count != offered.Count || current.Sockets != offered.Sockets ||
-               current.Attr != offered.Attr;
-    });
+    const auto isStillThere = [](const TempItem& offer) {
+        const GameItemData item = GetBagItem(offer.Pos);
+        return item.Vnum == offer.Item.Vnum && item.Count == offer.Item.Count && item.Sockets == offer.Item.Sockets &&
+               item.Attr == offer.Item.Attr;
+    };
+    const auto isOffered = [&](ItemPos pos) {
+        return std::ranges::any_of(_tempItems,
+                                   [&](const TempItem& offer) { return offer.Pos == pos && isStillThere(offer); });
+    };
+    for (TempItem& offer : _tempItems)
+    {
+        TempItem moved = offer;
+        for (int32_t cell = 0; cell < ItemSlot_Count && !isStillThere(offer); ++cell)
+        {
+            moved.Pos = ItemPos(cell);
+            if (isStillThere(moved) && !isOffered(moved.Pos)) offer = moved;
+        }
+    }
+    std::erase_if(_tempItems, std::not_fn(isStillThere));
 }
 }

@@ -48,6 +48,7 @@ public:
     void UpdateTempItem(const OfflineshopShopItemInfo& item);
     void DeleteTempItem(ItemPos pos);
     // Removes items whose bag cell has changed since they were added: the new content would be sold at the old price.
+    // Items that were only moved within the bag stay.
     void DropChangedTempItems();
     void ClearTempItems() { _tempItems.clear(); }
     std::vector<OfflineshopShopItemInfo> GetTempItems() const { return {_tempItems.begin(), _tempItems.end()}; }

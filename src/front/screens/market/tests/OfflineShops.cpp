@@ -160,6 +160,22 @@ TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
     EXPECT_TRUE(Model().GetTempItems().empty()) << "a stack that grew to 200 shouldn't keep the price of one";
 }
 
+TEST_F(OfflineShops, MovedItemsStayOnOffer)
+{
+    constexpr int32_t FirstCell = 36, SecondCell = 37;
+    Put(FirstCell, Sword);
+    Put(SecondCell, LongSword);
+    Model().AddTempItem({ItemPos(FirstCell), {1000}});
+    Model().AddTempItem({ItemPos(SecondCell), {2000}});
+    Put(FirstCell, LongSword); // the player tidies the bag before opening the shop
+    Put(SecondCell, Sword);
+    Model().DropChangedTempItems();
+    const auto offers = Model().GetTempItems();
+    ASSERT_EQ(offers.size(), 2u);
+    EXPECT_EQ(offers[0].Pos, ItemPos(SecondCell));
+    EXPECT_EQ(offers[0].PriceInfo.Gold, 1000u);
+}
+
 TEST_F(OfflineShops, ShopHoldsTwentyItems)
 {
     // Twenty cells of the bag's second page, which is empty. One more item follows.
