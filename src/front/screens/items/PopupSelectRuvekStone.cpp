@@ -67,7 +67,7 @@ void PopupSelectRuvekStone::OnSelect()
     if (freeCell < 0)
         return PopupEvents::Instance().OnErrorMessage(TR::LocalizeGame("CANNOT_PICK_ITEM_INVENTORY_FULL"));
     GameRequests::Instance().SendItemMovePacket(_selected.Cell, freeCell, WholeStack);
-    Reply(freeCell);
+    if (GameRequests::CanActMainInstance()) Reply(freeCell); // otherwise the stone hasn't moved
 }
 
 void PopupSelectRuvekStone::Reply(int32_t cell)

@@ -276,6 +276,10 @@ TEST_F(Bags, QuestGetsStoneFromFirstCell)
     const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
     popup->Host()->SetActive(true);
     Part(*popup, "Window/Bag")->Get<UIInventory>()->GetGridSlot()->SelectItemSlotEvent(0);
+    hero.AnswerCanAct = false;
+    Press(*popup, "Window/ButtonSelect");
+    EXPECT_TRUE(popup->Host()->Active()) << "a stunned player can't move the stone yet";
+    hero.AnswerCanAct = true;
     Press(*popup, "Window/ButtonSelect");
     uint32_t cell = 0;
     TakeRequests([&cell](const IncomingPacket& request) {
