@@ -74,6 +74,9 @@ void PanelToast::ShowText(const StructTextToast& toast)
 
 void PanelToast::LateUpdate(float)
 {
+    if (!_waitingNotices.empty() && !IsCovered())
+        for (const std::string& notice : std::exchange(_waitingNotices, {}))
+            BigToast(notice);
     if (!GetTop) return;
     Rectangle& panel = Rectangle::GetOrAdd(*Host());
     const float y = -GetTop();
@@ -126,7 +129,13 @@ void PanelToast::ShowMapName(const std::string& map, float x, float y)
     if (map.find_first_not_of(' ') != map.npos) CreateAnnouncement("AreaToast")->ShowArea(map, x, y);
 }
 
-void PanelToast::BigToast(const std::string& text) { CreateAnnouncement("BigToast")->ShowNotice(text); }
+void PanelToast::BigToast(const std::string& text)
+{
+    if (IsCovered && IsCovered())
+        _waitingNotices.push_back(text);
+    else
+        CreateAnnouncement("BigToast")->ShowNotice(text);
+}
 
 // ---- at the bottom
 

@@ -91,6 +91,7 @@ private:
 
     float _toastDisplayDuration = 2;
     std::deque<StructTextToast> _listTextToast; // waiting messages
+    std::vector<std::string> _waitingNotices;   // arrived while the panel was covered
     Ref<Object> _trTextList, _templateToastNormal, _templateToastError, _trPopup;
     Asset<Platform::Template> _goAreaToast;
 };

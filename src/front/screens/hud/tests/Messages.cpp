@@ -296,13 +296,17 @@ TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
     RegisterQuestScreens();
     RegisterComponent<QuestManager>("QuestManager");
     const Ref<Object> dialog = Object::Create("Dialog", windows->AddPanel<QuestLayer>(MainCanvas::Canvas1).Host());
+    const PanelToast& panel = windows->Get<PanelToast>();
     Frames(1, 0.1);
     MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
+    MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("War!"));
     RunFor(3);
-    EXPECT_EQ(GetMessages(windows->Get<PanelToast>()).size(), 0u);
+    EXPECT_EQ(GetMessages(panel).size(), 0u);
+    EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 0u);
     dialog->SetActive(false);
     Frames(2, 0.1);
-    EXPECT_EQ(GetMessages(windows->Get<PanelToast>()).size(), 1u);
+    EXPECT_EQ(GetMessages(panel).size(), 1u);
+    EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 1u);
 }
 
 TEST_F(Toasts, CatchIsReportedAfterLanding)
