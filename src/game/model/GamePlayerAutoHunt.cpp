@@ -124,6 +124,7 @@ void GamePlayer::AutoPick(const IGameEntity& mainEntity)
 {
     constexpr double Interval = 0.25; // seconds between two items
     if (!IsAutoPickupEnabled() || Clock::Time() - _lastClickTime < Interval) return;
+    if (!mainEntity.CanAct()) return; // nothing would be sent, but the attempt would count
     _lastClickTime = Clock::Time();
     GameItem& items = GameItem::Instance();
     const auto item = items.GetCloseItemForAutoPickup(mainEntity.GetPixelPosition(), GetPickableDistance());

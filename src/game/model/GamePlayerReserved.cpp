@@ -155,6 +155,7 @@ void GamePlayer::ProcessReservedItem(IGameEntity& mainEntity)
         if (!TryDetour(mainEntity, *position)) mainEntity.MoveToDestPixelPositionDirection(*position);
         return;
     }
+    if (!mainEntity.CanAct()) return; // a stunned character picks it up afterwards
     SendClickItemPacket(vid);
     mainEntity.Stop();
     ClearReservedAction();

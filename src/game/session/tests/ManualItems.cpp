@@ -1,6 +1,7 @@
 #include "ManualCombatTest.h"
 #include "TerrainSearch.h"
 #include "model/GameItem.h"
+#include "server/world/Fights.h"
 #include "ui/controls/ButtonAutoAttack.h"
 
 using namespace GameMain;
@@ -121,6 +122,28 @@ TEST_P(ManualItems, FightGoesOnAfterPickingUpLoot)
     Tap(potion);
     EXPECT_TRUE(WaitUntil(5, [&] { return GamePlayer::Instance().IsAnyItemById(Potion); }));
     EXPECT_TRUE(LosesHealthWithin(5, dog));
+}
+
+TEST_P(ManualItems, StunnedPlayerPicksUpItemAfterwards)
+{
+    API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
+    const glm::vec3 field = Character()->GetPixelPosition();
+    for (const bool isAutoHunt : {false, true})
+    {
+        MoveCharacterTo(field);
+        const uint32_t potion = DropPotion();
+        if (!isAutoHunt)
+        {
+            MoveCharacterTo(field + glm::vec3(0, 0, 6));
+            Tap(potion);
+            PlayUntil(3, [&] { return Character()->GetDistanceFromDestPixelPosition(field) < 2; }); // in reach
+        }
+        DevServer::Fights::Stun(server.GameWorld, ServerPlayer().Body());
+        ASSERT_TRUE(WaitUntil(1, [] { return Character()->IsSleep(); }));
+        if (isAutoHunt) GamePlayer::Instance().SetAutoPlay(true);
+        EXPECT_TRUE(IsPickedUpWithin(6, potion)) << (isAutoHunt ? "by auto-hunt" : "by a tap");
+    }
+    GamePlayer::Instance().SetAutoPlay(false);
 }
 
 TEST_P(ManualItems, AutoHuntGoesOnWithFullBag)
