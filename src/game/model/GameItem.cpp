@@ -208,7 +208,8 @@ std::optional<uint32_t> GameItem::GetCloseItemForPet(glm::vec3 position, float m
         const bool mayTake =
             ownerVid == playerVid || (isUnowned && GamePet::Setting.AccessType != GamePetSetting::OnlyOwnItems);
         const bool isWanted = IsFilteredPetItem(itemId) && !_droppedByPlayer.contains({item.GetVID(), itemId});
-        return mayTake && isWanted && item.GetItemData()->Size <= maxHeight;
+        const bool fits = itemId == VNUM_MONEY || std::max<uint8_t>(item.GetItemData()->Size, 1) <= maxHeight;
+        return mayTake && isWanted && fits;
     });
 }
 

@@ -47,7 +47,8 @@ public:
     std::optional<uint32_t> GetCloseItem(glm::vec3 position, float maxDistance) const; // includes money
     std::optional<uint32_t> GetCloseMoney(glm::vec3 position, float maxDistance) const;
     std::optional<uint32_t> GetCloseItemOfOthers(glm::vec3 position, float maxDistance) const;
-    // Items that the pet's settings include. Ignores those that are more than `maxHeight` cells high.
+    // Items that the pet's settings include. Ignores those that are more than `maxHeight` cells high, but not money,
+    // which needs no cell.
     std::optional<uint32_t> GetCloseItemForPet(glm::vec3 position, float maxDistance,
                                                uint8_t maxHeight = UINT8_MAX) const;
     // Like GetCloseItem(), but skips items for a while that couldn't be picked up.

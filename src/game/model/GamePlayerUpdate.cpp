@@ -92,16 +92,15 @@ void GamePlayer::UpdatePetPicking()
     const auto pet = FindPickPetActor();
     if (!pet) return;
 
+    const GameItem& items = GameItem::Instance();
     const uint8_t maxHeight = GetMaxItemHeight(GetItems());
-    const bool isBagFull = maxHeight == 0; // then any near item is a reason to tell the player
-    const auto item =
-        GameItem::Instance().GetCloseItemForPet(pet->GetPixelPosition(), PetRange, isBagFull ? UINT8_MAX : maxHeight);
-    if (!item) return;
-    if (!isBagFull)
+    if (const auto item = items.GetCloseItemForPet(pet->GetPixelPosition(), PetRange, maxHeight))
     {
         GameRequests::Instance().SendPickPetCommandPacket(pet->GetVID(), *item);
         return;
     }
+    const bool isBagFull = maxHeight == 0;
+    if (!isBagFull || !items.GetCloseItemForPet(pet->GetPixelPosition(), PetRange)) return;
     // Despite its name, this event shows any refusal.
     QuickBarEvents::Instance().OnCannotUseSkill(int32_t(_mainCharacterIndex), "CANNOT_PICK_ITEM_INVENTORY_FULL");
     GamePet::SaveSetting(false);

@@ -116,8 +116,8 @@ TEST_F(Control, AutoTargetReportsMissingEnemy)
 TEST_F(Control, PetStopsPickingWhenBagIsFull)
 {
     constexpr uint32_t Sword = 11, Key = 12; // two cells and one cell high
-    constexpr uint32_t GroundSword = 5, GroundKey = 6, FoxVid = 9;
-    GameTables tables{{{"ItemData", "Id,Type,Size\n11,ITEM_TYPE_WEAPON,2\n12,ITEM_TYPE_NONE,1\n"}}};
+    constexpr uint32_t GroundSword = 5, GroundKey = 6, GroundMoney = 7, FoxVid = 9;
+    GameTables tables{{{"ItemData", "Id,Type,Size\n1,ITEM_TYPE_ELK,1\n11,ITEM_TYPE_WEAPON,2\n12,ITEM_TYPE_NONE,1\n"}}};
     tables.Use();
     GameItem ground;
     GameItem::Create(ground);
@@ -150,6 +150,10 @@ TEST_F(Control, PetStopsPickingWhenBagIsFull)
     updateAfterSecond();
     EXPECT_THAT(TakeRequests(), HasSubstr("Arg1: 6")) << "there is only room for the key";
     putIntoBag(FreeCell, Key);
+    ground.CreateItem(GroundMoney, VNUM_MONEY, {3, 0, 0});
+    updateAfterSecond();
+    EXPECT_THAT(TakeRequests(), HasSubstr("Arg1: 7")) << "money needs no room";
+    ground.DeleteItem(GroundMoney);
     EXPECT_THAT(updateAfterSecond(), testing::StartsWith("CANNOT_PICK_ITEM_INVENTORY_FULL"));
     EXPECT_EQ(updateAfterSecond() + TakeRequests(), "") << "the message should come only once";
     GamePet::ResetSetting();
