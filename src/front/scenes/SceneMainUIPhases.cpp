@@ -171,7 +171,8 @@ void SceneMainUI::OnEventWarp()
     _windows->EnableInput({MainCanvas::Canvas, Canvas1, Canvas2, Canvas3}, false);
     OnEventLoadingHide();
     Stop(_loadingImageEnd);
-    _trLoadingImage->SetActive(true); // hides the old land, whose creatures disappear now
+    _trLoadingImage->SetActive(false); // restarts the bar if the last journey's picture is still shown
+    _trLoadingImage->SetActive(true);  // hides the old land, whose creatures disappear now
     Restart(_phaseTimeout, *this, EndGameAfterTimeout());
     if (CameraShakeController::Instantiated()) CameraShakeController::Instance().DoShake(Strength, ShakeSeconds);
     GamePlayer::Instance().ClearPet(); // pets disappear with the old land

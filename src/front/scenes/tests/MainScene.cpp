@@ -63,6 +63,16 @@ TEST_F(MainScene, CanvasesFollowThePhases)
         << "the next server may use the same VID for another creature";
 }
 
+TEST_F(MainScene, LoadingBarRestartsForImmediateSecondJourney)
+{
+    const Ref<Label> percent = main->Find("CanvasLoading/PanelLoading/TextLoadingPercent")->Get<Label>();
+    model.SceneLoadComplete(true);
+    Frames(30, 0.05);
+    EXPECT_EQ(percent->Text(), "%100");
+    model.OnEventWarp(1, 2); // the picture of the first journey is still shown
+    EXPECT_EQ(percent->Text(), "%0");
+}
+
 TEST_F(MainScene, HearsEveryEventOnce)
 {
     const Ref<MainWindows> windows = main->Get<MainWindows>();
