@@ -52,14 +52,15 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
 // as movement, other clients would show a run to the goal.
 bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position)
 {
-    constexpr float MinProgress = 0.25f; // units
-    constexpr double Timeout = 0.25;     // seconds
+    constexpr float MinProgress = 0.25f;               // units
+    constexpr double Timeout = 0.25;                   // seconds
+    const double now = Clock::Time() - Clock::Delta(); // the character hasn't moved in this frame yet
     if (std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z) > MinProgress)
     {
         _progressPosition = position;
-        _progressTime = Clock::Time();
+        _progressTime = now;
     }
-    return Clock::Time() - _progressTime < Timeout;
+    return now - _progressTime < Timeout;
 }
 
 void GamePlayerEventHandler::OnMoving(const State& state)

@@ -285,6 +285,25 @@ TEST_P(ManualMovement, InterruptedRunnerStopsWhereOthersSeeIt)
     }
 }
 
+TEST_P(ManualMovement, SlowFramesDoNotThrowRunnerBack)
+{
+    PushStick(); // towards +z
+    float lastZ = PositionOnServer().y, largestStepBack = 0;
+    for (int slowFrame = 0; slowFrame < 5; ++slowFrame)
+    {
+        frameTime = 0.3;
+        PlayFor(frameTime);
+        frameTime = NormalFrameTime;
+        PlayUntil(0.7 + slowFrame * frameTime, [&] { // not always at the same time after a report
+            const float z = PositionOnServer().y;
+            largestStepBack = std::max(largestStepBack, lastZ - z);
+            lastZ = z;
+            return false;
+        });
+    }
+    EXPECT_LT(largestStepBack, 0.1f) << "other players should see a steady run";
+}
+
 // ---- random events
 
 namespace
