@@ -95,12 +95,15 @@ void PopupDailyEvent::LoadCategoryEvents(int32_t category) const
 
 void ListViewDailyEventItemComponent::SetData(const ListViewDailyEventItemDescription& item)
 {
+    const bool isSameEvent = _event == item.event; // as after a claim
+    const glm::vec2 scrollPosition = ListViewRewards->Position();
     _event = item.event;
     Stop(_download);
     if (!_event) return;
     TextTitle->SetText(_event->DisplayName);
     ShowDates(*_event);
     ShowRewards();
+    if (isSameEvent) ListViewRewards->SetPosition(scrollPosition);
     ShowPicture();
     ShowJoinButton();
 }

@@ -117,16 +117,14 @@ struct DailyEvents : WebTest
         return event;
     }
     // Opens the window with two categories of one event each. The player has joined only the first event.
-    void OpenEvents()
+    void OpenEvents(const Json& joinedEvent = Event(1, true))
     {
         window = OpenScreen<UI::PopupDailyEvent::PopupDailyEvent>(canvas);
-        const auto category = [](int32_t id) {
-            return Json::Object{{"id", id},
-                                {"name", ""},
-                                {"displayName", std::to_string(id)},
-                                {"events", Json::Array{Event(id, id == 1)}}};
+        const auto category = [](int32_t id, const Json& event) {
+            return Json::Object{
+                {"id", id}, {"name", ""}, {"displayName", std::to_string(id)}, {"events", Json::Array{event}}};
         };
-        Reply(Json::Object{{"categories", Json::Array{category(1), category(2)}}});
+        Reply(Json::Object{{"categories", Json::Array{category(1, joinedEvent), category(2, Event(2, false))}}});
         Frames(2, 0.01);
         TakeWebRequests();
     }
@@ -385,6 +383,22 @@ TEST_F(DailyEvents, EachRewardIsGivenOnce)
     EXPECT_FALSE(IsFirstRewardClaimed());
     ShowCategory(1);
     EXPECT_TRUE(IsFirstRewardClaimed());
+}
+
+TEST_F(DailyEvents, RewardsStayInPlaceAfterClaim)
+{
+    Json event = Event(1, true);
+    Json::Array manyRewards; // more than the card can show at once
+    for (int32_t days = 1; days <= 9; ++days)
+        manyRewards.push_back(Reward(10 + days, days, true));
+    event["rewards"] = manyRewards;
+    OpenEvents(event);
+    const Ref<ScrollArea> rewards = EventCard()->Find("Rewards")->Get<ScrollArea>();
+    rewards->SetPosition({1, 1});
+    ClaimFirstReward();
+    Reply(Json::Object{{"rewardId", 11}, {"dayThreshold", 1}, {"items", Json::Array()}});
+    EXPECT_TRUE(IsFirstRewardClaimed());
+    EXPECT_EQ(rewards->Position().x, 1);
 }
 
 TEST_F(DailyEvents, PendingClaimOfClosedWindowBlocksNothing)
