@@ -4,6 +4,7 @@
 #include "assets/Assets.h"
 #include "controls/TouchInputController.h"
 #include "controls/WorldTouch.h"
+#include "entities/Emotion.h"
 #include "machine/Application.h"
 #include "model/GameAutoPotion.h"
 #include "model/GameExchange.h"
@@ -125,6 +126,30 @@ TEST_F(PlayerControls, RideButtonUsesAnyMountOnce)
     const std::string sent = TakeRequests();
     EXPECT_THAT(sent, testing::HasSubstr("Cell: 215"));
     EXPECT_EQ(sent.find("ITEM_USE"), sent.rfind("ITEM_USE")) << "only one mount should be used: " << sent;
+}
+
+// A soul has no buttons to attack, to use the quick bar or to ride, so their keys mustn't work either.
+TEST_F(PlayerControls, KeysOnlyMoveSoul)
+{
+    AddObject("Ride", "top", canvas)->Add<Button>()->Host()->Add<ButtonRide>();
+    canvas->Add<PlayerKeys>();
+    player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP);
+    PutIntoBag(9, LastMount);
+    for (const bool isSoul : {true, false})
+    {
+        hero.AnswerIsSoul = isSoul;
+        TakeRequests();
+        for (const Key key : {Key::Space, Key::D1, Key::H})
+        {
+            Input::Post({.kind = InputEvent::KeyDown, .key = key});
+            Frames(1);
+            Input::Post({.kind = InputEvent::KeyUp, .key = key});
+            player.Update();
+        }
+        EXPECT_EQ(player.IsWaitingForMount(), !isSoul);
+        EXPECT_EQ(TakeEvents().find("Hero.Attack") == std::string::npos, isSoul);
+        EXPECT_EQ(TakeRequests().find("/clap") == std::string::npos, isSoul);
+    }
 }
 
 // The drop area is behind the pad, which takes all touches.

@@ -133,8 +133,8 @@ void ButtonRide::OnClick()
     const auto character = player.GetMainActor();
     _isWaiting = character && character->IsUsingSkill() && !character->IsDead();
     if (_isWaiting) return;
+    if (!character || character->IsSoul()) return;
     _lastClickTime = now;
-    if (!character) return;
     GameRequests& requests = GameRequests::Instance();
     if (player.IsMountingHorse())
         GameRequests::SendCommand("/ride"); // dismounts
