@@ -82,6 +82,16 @@ TEST_F(SkillUses, MasksNeverShowStars)
         items, [](const auto& entry) { return entry.second.Vnum == Mask && entry.second.Sockets[0] == Bear; }));
 }
 
+// Clients move a masked player like the monster. A player whom the server moves more slowly is put back after a minute.
+TEST_F(SkillUses, MaskedPlayerRunsLikeMonster)
+{
+    TestPlayer arven(*server, "a");
+    World& world = server->GameWorld;
+    WorldEntity& body = arven.connection->Body();
+    StatusEffects::Add(world, body, {.type = NEW_AFFECT_POLYMORPH, .value = Wolf, .end = Now() + 60'000});
+    EXPECT_EQ(world.SpeedOf(body, true), world.SpeedOf(AddMonster(Wolf, arven), true));
+}
+
 TEST_F(SkillUses, EffectsOutlastTravelAndRestart)
 {
     const auto maskAndBonus = [](GameConnection& player) {

@@ -158,10 +158,11 @@ float World::SpeedOf(const WorldEntity& entity, bool isRunning) const
     constexpr uint32_t WeddingDress = 201;          // nobody runs in it
     constexpr float UsualRun = 5, UsualWalk = 1.5f; // of races without timings
     const PacketGCCharacterUpdate& state = entity.visibleState;
-    if (const ItemData* clothes = entity.player ? FindItemKind(state.Part[0]) : nullptr)
+    const bool showsClothes = entity.player && !entity.mask;
+    if (const ItemData* clothes = showsClothes ? FindItemKind(state.Part[0]) : nullptr)
         isRunning &= clothes->GetShapeId() != WeddingDress;
     const RaceTiming* timing =
-        _raceTimings ? _raceTimings->Find(state.MountVnum ? state.MountVnum : entity.race) : nullptr;
+        _raceTimings ? _raceTimings->Find(state.MountVnum ? state.MountVnum : entity.VisibleRace()) : nullptr;
     const float run = timing ? timing->Run : UsualRun, walk = timing ? timing->Walk : UsualWalk;
     return (isRunning ? run : walk) * 100 / float(TimeAtSpeed(state.MovingSpeed)); // as clients move it
 }

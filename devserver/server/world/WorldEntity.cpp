@@ -62,7 +62,7 @@ void WorldEntity::Announce(GameConnection& viewer, Milliseconds now) const
     // The packet takes the client's angles, see mirroredAngle(). `fixedAngle` is one already.
     const float angle = fixedAngle >= 0 ? float(fixedAngle) : 180.0f - DegreesPerStep * float(direction);
     // The height is always 0: clients put characters on the ground themselves.
-    viewer.Send(PacketGCCharacterAdd{Vid(), angle, position.x, position.y, 0, type, mask ? mask : race,
+    viewer.Send(PacketGCCharacterAdd{Vid(), angle, position.x, position.y, 0, type, VisibleRace(),
                                      visibleState.MovingSpeed, visibleState.AttackSpeed, visibleState.StateFlag,
                                      visibleState.AffectFlag});
     if (type == TYPE_PC || type == TYPE_NPC) // only these wait for the second packet

@@ -76,6 +76,7 @@ struct WorldEntity
     void SetFlag(uint32_t flag, bool isOn);
 
     uint32_t Vid() const { return visibleState.VID; }
+    uint16_t VisibleRace() const { return mask ? mask : race; }
     void Reappear() { ++revision; } // for changes that an update can't make: mounts and revival
 
     // ---- position. Creatures walk at constant speed.
