@@ -92,6 +92,20 @@ TEST_F(SkillUses, MaskedPlayerRunsLikeMonster)
     EXPECT_EQ(world.SpeedOf(body, true), world.SpeedOf(AddMonster(Wolf, arven), true));
 }
 
+TEST_F(SkillUses, MaskedArcherBitesWithoutArrows)
+{
+    constexpr uint32_t Bow = 2000;
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    player.inventory.Put(ItemPos(Equipment_Weapon), MakeItem(Bow, 1));
+    StatusEffects::Add(server->GameWorld, player.Body(),
+                       {.type = NEW_AFFECT_POLYMORPH, .value = Wolf, .end = Now() + 60'000});
+    const WorldEntity& bear = AddMonster(Bear, arven);
+    arven.Send(PacketCGAttack{0, bear.Vid(), 0});
+    arven.WaitForServer();
+    EXPECT_LT(bear.health, bear.maxHealth);
+}
+
 TEST_F(SkillUses, EffectsOutlastTravelAndRestart)
 {
     const auto maskAndBonus = [](GameConnection& player) {

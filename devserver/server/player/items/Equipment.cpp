@@ -200,7 +200,7 @@ const ItemData* Equipment::Weapon()
 bool Equipment::HasBow()
 {
     const ItemData* weapon = Weapon();
-    return weapon && weapon->SubType == WEAPON_BOW;
+    return weapon && weapon->SubType == WEAPON_BOW && !_body->mask;
 }
 
 // Takes one arrow. After the last one, equips the next stack from the bag.

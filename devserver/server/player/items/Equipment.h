@@ -14,8 +14,8 @@ public:
     void Age(uint32_t seconds); // some items vanish after a time of wearing
 
     const ItemData* Weapon(); // null = none
-    bool HasBow();
-    bool UseArrow(); // false if there is none
+    bool HasBow();            // false under a mask, which attacks without weapons
+    bool UseArrow();          // false if there is none
     bool HoldsTool(EnumItemType tool);
 
     // ---- bonuses
