@@ -186,6 +186,32 @@ TEST_F(MonsterFights, SlowedMonsterWalksOnSlowlyAndStunnedOneStops)
     EXPECT_FALSE(wolf.IsWalking(Now()));
 }
 
+TEST_F(MonsterFights, StunAndDeathEndAttackOfMonster)
+{
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    for (const bool isKilled : {false, true})
+    {
+        WorldEntity& walker = AddMonster(Walker, arven);
+        Monsters::Provoke(walker, player.Body(), Now());
+        ASSERT_TRUE(FramesUntil([&] { return walker.ai->attackHitsAt; }));
+        if (isKilled)
+        {
+            Damage(walker, walker.maxHealth, arven);
+            Platform::Clock::Skip(3); // until it revives
+            ASSERT_TRUE(FramesUntil([&] { return !Fights::IsDead(walker); }));
+            RunSeconds(0.2);
+        }
+        else
+        {
+            Fights::Stun(server->GameWorld, walker);
+            RunSeconds(1.5);
+        }
+        EXPECT_EQ(player.Point(POINT_HP), player.Point(POINT_MAX_HP)) << (isKilled ? "killed" : "stunned");
+        server->GameWorld.Remove(walker.Vid());
+    }
+}
+
 TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)
 {
     TestPlayer arven(*server, "a");

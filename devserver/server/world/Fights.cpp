@@ -78,6 +78,7 @@ static void HandleDeath(World& world, WorldEntity& victim, WorldEntity* attacker
     }
     if (!victim.ai) return;
     AiState& ai = *victim.ai;
+    ai.attackHitsAt = 0; // otherwise it would hit as soon as it revives
     ai.willRevive = victim.type == TYPE_PC || (ai.flags & AIFLAG_REVIVE && !ai.hasRevived);
     ai.hasRevived = true;
     victim.removalTime = now + (ai.willRevive ? TimeToRevival : TimeToRemoval);
@@ -274,7 +275,9 @@ void Stun(World& world, WorldEntity& victim)
     constexpr Milliseconds Duration = 2000;
     if (IsDead(victim) || IsImmune(victim, EnumMobImmuneFlag::IMMUNE_STUN, POINT_IMMUNE_STUN)) return;
     StatusEffects::Add(world, victim, {.type = NEW_AFFECT_STUN, .flag = AFFECT_STUN, .end = Now() + Duration});
-    if (!victim.player) victim.SetPosition(victim.PositionAt(Now())); // clients stop it, too
+    if (victim.player) return;
+    victim.SetPosition(victim.PositionAt(Now())); // clients stop it, too, and end its attack
+    if (victim.ai) victim.ai->attackHitsAt = 0;
 }
 
 void Slow(World& world, WorldEntity& victim, int32_t percent)
