@@ -150,6 +150,24 @@ TEST_F(QuestGuides, ItemThatPlayerCanRefineNeedsNoMark)
     EXPECT_FALSE(hasMark(0));
 }
 
+TEST_F(QuestGuides, ArrowsStayWithChosenQuestBehindGate)
+{
+    constexpr uint16_t Chosen = 16, Later = 20, SideQuest = 1; // the first two are for levels 9 and 10
+    TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
+    Character& character = server->GameWorld.accounts[0].characters[0];
+    character.takenQuests = {Chosen, Later};
+    character.points[POINT_LEVEL] = 10;
+    {
+        TestPlayer arven(*server, "corvane");
+        arven.Send(PacketCGScriptButton{Chosen});
+        arven.Send(PacketCGScriptButton{SideQuest}); // without arrows of its own
+        arven.WaitForServer();
+        arven.connection->travel.Warp(server->GameWorld.atlas.Find("map_b1/start-a")->position);
+    }
+    const TestPlayer arven(*server, "corvane");
+    EXPECT_EQ(arven.connection->quests.TrackedQuest()->Index, Chosen);
+}
+
 // In Ravenmoor, the way to the wolves passes a gate.
 TEST_F(QuestGuides, AutoHuntPassesGatesThatItDoesntNeed)
 {

@@ -16,7 +16,7 @@ void Quests::PressButton(const PacketCGScriptButton& request)
     constexpr int32_t IndexBits = 0x7FFFFFFF; // the client's list of quests sets the other bit
     const Quest* quest = FindBy(_world.quests, request._id & IndexBits, &Quest::Index);
     if (!quest || !IsUnderWay(*quest)) return;
-    _trackedQuest = quest->Index;
+    if (quest->IsMain()) _character->trackedQuest = quest->Index;
     _player.guide.UpdateSoon();
     const bool isWithoutNpc = !quest->Race;
     if (isWithoutNpc) return _player.dialogs.OpenPages(quest->Pages, 0, quest);
@@ -66,7 +66,7 @@ void Quests::Take(uint16_t index)
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
     if (quest->Level <= Point(POINT_LEVEL))
-        _trackedQuest = index; // a quest for a higher level doesn't replace the present goal
+        _character->trackedQuest = index; // a quest for a higher level doesn't replace the present goal
     _player.guide.UpdateSoon();
     Announce(*quest);
 }
@@ -136,7 +136,7 @@ const Quest* Quests::TrackedQuest() const
     for (const Quest& quest : _world.quests)
     {
         if (!quest.IsMain() || !IsUnderWay(quest)) continue;
-        if (quest.Index == _trackedQuest) return &quest;
+        if (quest.Index == _character->trackedQuest) return &quest;
         if (!latest || quest.Level <= Point(POINT_LEVEL)) latest = &quest;
     }
     return latest;

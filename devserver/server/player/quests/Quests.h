@@ -27,7 +27,5 @@ public:
 private:
     void PressButton(const PacketCGScriptButton& request);
     void Announce(const Quest& quest); // adds it to the client's list, with a button
-
-    uint16_t _trackedQuest = 0; // index of the quest that was taken or opened last
 };
 }
