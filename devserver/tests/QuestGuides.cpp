@@ -131,23 +131,25 @@ TEST_F(QuestGuides, MarkShowsNextStepOfEachQuest)
 TEST_F(QuestGuides, ItemThatPlayerCanRefineNeedsNoMark)
 {
     constexpr uint16_t Cap = 11;
-    constexpr uint32_t IronCap = 12200;
+    constexpr uint32_t IronCap = 12200, Scroll = 76016;
     TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
     Character& character = server->GameWorld.accounts[0].characters[0];
-    const auto hasMark = [&](int32_t cellOfCap) { // -1 = the player has no cap
+    const auto hasMark = [&](std::initializer_list<uint32_t> ownItems) {
         character.takenQuests = {Cap};
         character.doneQuests.clear();
         character.points[POINT_LEVEL] = 2;
         character.items.Items.clear();
-        if (cellOfCap >= 0) character.items.Items[cellOfCap] = MakeItem(IronCap, 1);
+        for (const uint32_t item : ownItems)
+            character.items.Add(MakeItem(item, 1));
         TestPlayer arven(*server, "corvane");
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Cap && quest.CounterValue; });
         arven.WaitForServer();
         return std::ranges::any_of(
             arven.packets, [](const auto& packet) { return packet->OpCode == PacketGCTargetCreateNew::Header; });
     };
-    EXPECT_TRUE(hasMark(-1)) << "the market sells a new cap";
-    EXPECT_FALSE(hasMark(0));
+    EXPECT_TRUE(hasMark({})) << "the market sells a new cap";
+    EXPECT_TRUE(hasMark({IronCap})) << "the smith sells scrolls";
+    EXPECT_FALSE(hasMark({IronCap, Scroll}));
 }
 
 TEST_F(QuestGuides, ArrowsStayWithChosenQuestBehindGate)

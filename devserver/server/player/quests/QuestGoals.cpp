@@ -60,6 +60,7 @@ std::optional<Goal> QuestGoals::FindGoal(const Quest& quest)
     return FindGoalForObjective(last.Did);
 }
 
+// A player who can refine an own item needs at most a scroll from an NPC.
 std::optional<Goal> QuestGoals::FindGoalForItem(uint32_t itemId)
 {
     const auto isGradeBelow = [&](const auto& entry) {
@@ -67,8 +68,15 @@ std::optional<Goal> QuestGoals::FindGoalForItem(uint32_t itemId)
         return kind && kind->RefinedId == int32_t(itemId);
     };
     const auto& ownItems = _player.inventory.ContainerOf(INVENTORY)->Items; // including worn ones
-    if (std::ranges::any_of(ownItems, isGradeBelow)) return {};             // the player can refine it anywhere
-    return FindItemSource(itemId);
+    if (std::ranges::none_of(ownItems, isGradeBelow)) return FindItemSource(itemId);
+    const auto isScroll = [this](uint32_t item) {
+        return FindBy(_world.scrolls, item, &RefineScroll::Vnum) != nullptr;
+    };
+    const auto hasScroll = [&](const auto& entry) { return isScroll(entry.second.Vnum); };
+    if (std::ranges::any_of(ownItems, hasScroll)) return {}; // the player can refine it anywhere
+    return FindNpc([&](const Npc& npc) {
+        return !npc.Shop.empty() && std::ranges::any_of(npc.Shop.front().Items, isScroll, &GameShopItemData::Vnum);
+    });
 }
 
 std::optional<Goal> QuestGoals::FindGoalForObjective(QuestObjective objective)
