@@ -212,6 +212,22 @@ TEST_F(MonsterFights, StunAndDeathEndAttackOfMonster)
     }
 }
 
+TEST_F(MonsterFights, MonsterReachesDistantArcherWithoutRecovering)
+{
+    constexpr float BowRange = 24;
+    TestPlayer arven(*server, "a");
+    WorldEntity& walker = AddMonster(Walker, arven);
+    walker.SetPosition(walker.Destination() - glm::vec2(0, BowRange));
+    for (int shot = 0; !walker.ai->attackHitsAt && !HasFailure(); ++shot)
+    {
+        Damage(walker, 1, arven);
+        if (shot < 8) Fights::Stun(server->GameWorld, walker); // for longer than a monster hunts in vain
+        const int32_t health = walker.health;
+        RunSeconds(0.8); // until the next shot
+        EXPECT_EQ(walker.health, health);
+    }
+}
+
 TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)
 {
     TestPlayer arven(*server, "a");

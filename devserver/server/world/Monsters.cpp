@@ -11,7 +11,8 @@ namespace DevServer
 using GameMain::MetaData::EnumMobRank;
 using GameMain::MetaData::MobData;
 
-// How long a monster goes on hunting without reaching its victim, or far from home without being hit from nearby.
+// How long a monster goes on hunting without reaching its victim or being hit by it on the way, or far from home
+// without being hit from nearby.
 constexpr Milliseconds HuntTime = 5000;
 
 // ---- spawning
@@ -260,7 +261,10 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     if (isCompanion || attacker.type == TYPE_ENEMY) return; // simulated players can't hit monsters back
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
-    if (!ai.victim || distance < SwitchDistance)
+    // A monster that is shot on the long way to an archer goes on, also after a stun. Otherwise it would turn back and
+    // recover.
+    const bool isOnItsWay = ai.victim == attacker.Vid() && (self.IsWalking(now) || self.HasFlag(AFFECT_STUN));
+    if (!ai.victim || distance < SwitchDistance || isOnItsWay)
     {
         ai.victim = attacker.Vid();
         ai.lastNearVictim = now;

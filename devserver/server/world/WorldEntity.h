@@ -43,7 +43,7 @@ struct AiState // the state of creatures that the server moves
     Milliseconds nextDecision = 0;
 
     uint32_t victim = 0;                  // VID; 0 = none
-    Milliseconds lastNearVictim = 0;      // when it was last near its victim
+    Milliseconds lastNearVictim = 0;      // when it was last near its victim, or hit on the way
     Milliseconds lastHitFromNearby = 0;   // when an attacker beside it last hit it
     float attackReach = 0;                // units; of the attack in progress
     Milliseconds attackHitsAt = 0;        // when the attack in progress hits; 0 = there is none
