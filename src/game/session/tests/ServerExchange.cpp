@@ -140,7 +140,7 @@ TEST_F(ChangedExchange, SpentGoldIsNeitherPaidNorCreated)
     LetSelkaAccept();
     selka->connection->SetPoint(POINT_GOLD, 0);
     game.SendExchangeAcceptPacket();
-    EXPECT_EQ(WaitForReplies(), "info:Selka no longer has as much gold. end");
+    EXPECT_EQ(WaitForReplies(), "info:Selka no longer has that much gold. end");
     EXPECT_EQ(connection->Point(POINT_GOLD), 250'000);
     EXPECT_EQ(selka->connection->Point(POINT_GOLD), 0);
 }

@@ -119,7 +119,7 @@ TEST_F(ServerItemUpgrades, ItemsAreRefined)
     EXPECT_EQ(WaitForReplies(), "offer:60%") << "cancelling should change nothing";
     game.SendItemUseToItemPacket(scrollCell, OldSwordCell);
     game.SendRefinePacket(OldSwordCell, 0);
-    EXPECT_EQ(WaitForReplies(), "offer:60% info:You lack what it costs.");
+    EXPECT_EQ(WaitForReplies(), "offer:60% info:You don't have what this costs.");
 }
 
 TEST_F(ServerItemUpgrades, KeysOpenBoxes)
