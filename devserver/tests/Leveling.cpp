@@ -127,6 +127,6 @@ TEST_F(TableTest, PlayerWithoutSkillPointsIsTold)
     {
         arven.connection->SetPoint(points, 0);
         arven.Say(fmt::format("/skillup {}", skill));
-        arven.WaitForLine("SAY_COSTS");
+        arven.WaitForLine("SAY_NO_POINTS");
     }
 }

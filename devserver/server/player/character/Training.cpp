@@ -58,7 +58,7 @@ void Training::RaiseSkill(uint32_t id)
     EnumPointTypes price = POINT_SUB_SKILL;
     if (isActive) price = POINT_SKILL;
     if (kind->Type == SKILL_TYPE_HORSE) price = POINT_HORSE_SKILL;
-    if (Point(price) < 1) return Inform("SAY_COSTS");
+    if (Point(price) < 1) return Inform("SAY_NO_POINTS");
     SetPoint(price, Point(price) - 1);
     ++skill.Level;
     skill.MasterType = SkillGradeOf(skill.Level);
