@@ -301,7 +301,8 @@ TEST_F(QuestGuides, QuestButtonShowsGoalAndNpc)
     {
         uint16_t quest;
         std::array<std::string_view, 2> parts; // of the text
-    } rows[] = {{14, {"{[MOB value;106]}{12}", "QUEST_FOR}{[MOB value;9014]"}},
+    } rows[] = {{1, {"QUEST_FOR}{[MOB value;9001]", "[INSERT_IMAGE idx;90021|total;3]"}},
+                {14, {"{[MOB value;106]}{12}", "QUEST_FOR}{[MOB value;9014]"}},
                 {17, {"QUEST_FOR}{[MOB value;9012]", "QUEST_WAY}{[MOB value;10003]"}}, // a gate
                 {18, {"QUEST_HOW_COLLECT", "QUEST_FOR}{[MOB value;9012]"}},
                 {20, {"[INSERT_IMAGE idx;27803|total;5]", "[DONE]"}}};

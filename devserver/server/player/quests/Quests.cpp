@@ -20,7 +20,7 @@ void Quests::PressButton(const PacketCGScriptButton& request)
     _player.guide.UpdateSoon();
     const bool isWithoutNpc = !quest->Race;
     if (isWithoutNpc) return _player.dialogs.OpenPages(quest->Pages, 0, quest);
-    _player.dialogs.SendScript(quest->IsMain() ? _player.guide.HintFor(*quest) : quest->Hint, 0, QUEST_SKIN_NORMAL);
+    _player.dialogs.SendScript(_player.guide.HintFor(*quest), 0, QUEST_SKIN_NORMAL);
 }
 
 bool Quests::IsUnderWay(const Quest& quest) const
