@@ -86,6 +86,6 @@ void AddTargetWindows(MainWindows& main)
     AddTargetHandlers(main);
     AddAffectHandlers(main);
     main.On(&GameEventUIToUI::EventNotify,
-            [&main](const std::string& message) { main.Get<PanelToast>().Notify(message); });
+            [&main](const std::string& message) { main.Get<PanelToastBottom>().Notify(message); });
 }
 }

@@ -284,11 +284,16 @@ TEST_F(Toasts, MessagesFromOthersShowAtTop)
     const PanelToast& panel = windows->Get<PanelToast>();
     const float top = Rectangle::GetOrAdd(*panel.Host()).Position().y;
     MessageEvents::Instance().OnReceiveNoticeMessage(std::string("a whisper"));
-    ProgramEvents::Instance().OnNotify(std::string("a gift"));
     TargetEvents::Instance().SetHPTargetBoard(hero.VID, uint8_t(5));
     Frames(1, 0.1);
-    EXPECT_THAT(GetMessages(panel), testing::UnorderedElementsAre("a whisper", "a gift"));
+    EXPECT_EQ(GetMessages(panel), (std::vector<std::string>{"a whisper"}));
     EXPECT_LT(Rectangle::GetOrAdd(*panel.Host()).Position().y, top) << "the messages move below the target";
+}
+
+TEST_F(Toasts, NotificationsShowOverWindows)
+{
+    ProgramEvents::Instance().OnNotify(std::string("a gift"));
+    EXPECT_EQ(GetMessages(windows->Get<PanelToastBottom>()), (std::vector<std::string>{"a gift"}));
 }
 
 TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
