@@ -3,6 +3,7 @@
 #include "net/packets/GCWorld.h"
 #include "runtime/Clock.h"
 #include "screens/crafts/PanelAtlas.h"
+#include "text/SortingKey.h"
 #include "world/MapManager.h"
 #include <glm/geometric.hpp>
 
@@ -32,7 +33,7 @@ void PanelAtlas::OnNPCListReceived()
     for (size_t i = 0; i < npcs.size(); ++i)
         rows.push_back(
             {.IsNpc = npcs[i].Type == uint8_t(EnumAtlasMarkType::Npc), .Name = GetName(npcs[i]), .Value = int32_t(i)});
-    std::ranges::stable_sort(rows, {}, &AtlasListItem::Name);
+    std::ranges::stable_sort(rows, {}, [](const AtlasListItem& row) { return SortingKey(row.Name); });
     _panelEntityList->SetActive(!npcs.empty());
     _pathListView->ShowSelected(-1);
     _pathListView->SetDataSource(std::make_shared<ObservableList<AtlasListItem>>(std::move(rows)));

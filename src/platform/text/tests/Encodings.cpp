@@ -1,4 +1,5 @@
 #include "text/Encoding.h"
+#include "text/SortingKey.h"
 #include <gtest/gtest.h>
 
 using namespace Platform;
@@ -77,6 +78,13 @@ TEST(Encodings, CaseAndWhiteSpaceCoverAllLanguages)
     EXPECT_EQ(Trim(" \n"), "");
     EXPECT_TRUE(IsBlank(" \u2003\t"));
     EXPECT_FALSE(IsBlank("\u200B")); // the zero-width space is no white space in Unicode
+}
+
+TEST(Encodings, SortingKeysFollowAlphabet)
+{
+    const std::vector<std::string> names{"Błonia", "Brama",  "Händlerwiese", "Hauptmann", "Hilda", "Şifacı",
+                                         "Tobben", "Tårnet", "Άλσος",        "Βιλμ",      "Ёлка",  "Жена"};
+    EXPECT_TRUE(std::ranges::is_sorted(names, {}, SortingKey));
 }
 
 TEST(Encodings, WordAtFindsWordsOfAllLanguages)
