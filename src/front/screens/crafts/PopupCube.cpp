@@ -112,6 +112,7 @@ void PopupCube::HideAll()
     for (const Ref<Object>& hideable : _hideables)
         hideable->SetActive(false);
     _tooltipScroller->SetActive(false);
+    _hint->SetActive(true);
     _buttonMake->Interactable = _buttonMakeAll->Interactable = false;
 }
 
@@ -136,6 +137,7 @@ void PopupCube::RefreshSelected()
 {
     const CubeItem& recipe = _selectedItem;
     _tooltipScroller->SetActive(true);
+    _hint->SetActive(false);
     _tooltip->Clear();
     _product->Clear();
     _tooltip->AddItemData(recipe.ItemId, {}, {});

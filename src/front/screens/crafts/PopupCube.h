@@ -63,6 +63,7 @@ public:
         bind("Frame/GridH/Recipes/List", _recipes);
         bind("Frame/GridH/TooltipArea/TooltipScroller", _tooltipScroller);
         bind("Frame/GridH/TooltipArea/Item", _product);
+        bind("Frame/GridH/TooltipArea/Hint", _hint);
         bind(UITooltip::PathBelow("Frame/GridH/TooltipArea"), _tooltip);
         bind("Frame/GridH/TooltipArea/Head", _hideables[0]);
         bind("Frame/GridH/TooltipArea/Item", _hideables[1]);
@@ -138,7 +139,7 @@ private:
 
     Ref<Group> _canvasGroup;
     Ref<CubeRowList> _recipes;
-    Ref<Object> _tooltipScroller, _hideables[3], _alternatives, _alternativeLine, _effectWait, _effectSuccess,
+    Ref<Object> _tooltipScroller, _hideables[3], _hint, _alternatives, _alternativeLine, _effectWait, _effectSuccess,
         _effectFailure;
     Rows _alternativeLines;
     Ref<UITooltip> _tooltip;
