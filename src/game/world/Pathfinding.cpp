@@ -81,6 +81,7 @@ void CustomPathfinding::SetMaterial(const Asset<Material>& material)
 void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t targetId)
 {
     _source = source;
+    _goal = goal;
     _currentPathTargetId = targetId;
     _token.Cancel();
     _fieldSearch.reset();
@@ -113,6 +114,12 @@ void CustomPathfinding::ShowPath()
 {
     _isShown = true;
     _lastPathUpdate = Clock::Time();
+}
+
+bool CustomPathfinding::IsPathTo(glm::vec2 goal) const
+{
+    constexpr float MaxDistance = 2; // units
+    return _isShown && glm::distance(glm::vec2(_goal.x, _goal.z), goal) <= MaxDistance;
 }
 
 void CustomPathfinding::LateUpdate()

@@ -25,6 +25,7 @@ public:
     void ShowPath();
     void HidePath() { _isShown = false; }
     bool IsPathActive() const { return _isShown; }
+    bool IsPathTo(glm::vec2 goal) const; // true while arrows lead to this scene position (x and z)
     // Returns the scene position a few steps nearer to the goal than `actor`; null without a path, or at its end.
     std::optional<glm::vec3> NextStep(glm::vec3 actor) const;
     const FilledMesh<PathVertex>& Ribbon() const { return *_mesh; }
@@ -51,6 +52,7 @@ private:
     double _lastPathUpdate = 0; // game time
     std::optional<uint32_t> _currentPathTargetId;
     glm::vec3 _source{0}; // position of the character at the request
+    glm::vec3 _goal{0};
 
     std::optional<Task<std::shared_ptr<DistanceField>>> _fieldSearch;
     CancelToken _token; // of the search

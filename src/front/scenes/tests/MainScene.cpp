@@ -2,15 +2,18 @@
 #include "PlayedScene.h"
 #include "app/GameSetting.h"
 #include "controls/TouchInputController.h"
+#include "drawing/InstancedDraw.h"
 #include "drawing/OcclusionFader.h"
 #include "effects/runtime/CullingHelpers.h"
 #include "model/GameEventUIToUI.h"
 #include "model/GamePlayer.h"
 #include "model/QuestManager.h"
 #include "model/events/ConnectionEvents.h"
+#include "net/packets/GCWorld.h"
 #include "scenes/GameInterface.h"
 #include "scenes/SceneMainUI.h"
 #include "screens/character/PanelMyCharacterInfo.h"
+#include "screens/crafts/PanelAtlas.h"
 #include "screens/crafts/PanelLoot.h"
 #include "screens/hud/UIAffectShower.h"
 #include "screens/quests/PopupGuildBuilding.h"
@@ -396,12 +399,24 @@ TEST_F(PlayedScene, PathLeadsToGoalUntilItIsDeleted)
 {
     ASSERT_NO_FATAL_FAILURE(EnterWorld());
     const auto isShown = [] { return Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathActive(); };
+    const auto countPaths = [] {
+        return std::ranges::count(InstancedDraw::All(), "path", [](const auto& draw) { return draw.mesh->Name(); });
+    };
     // The goal's position is in hundredths of a unit.
-    DevServer::RunCommand(server,
-                          "send PacketGCTargetCreateNew Id=5 Arg1=153000 Arg2=157000 Type=CREATE_TARGET_TYPE_TUTORIAL");
+    const PacketNpcPosition& npc = CharacterManager::Instance().GetNPCPositions().at(0);
+    const glm::ivec2 goal = MapManager::Instance().LocalToGlobalPosition({-npc.X, npc.Y}) * 100.0f;
+    DevServer::RunCommand(
+        server, fmt::format("send PacketGCTargetCreateNew Id=5 Arg1={} Arg2={} Type=CREATE_TARGET_TYPE_TUTORIAL",
+                            goal.x, goal.y));
     EXPECT_TRUE(RunUntil(isShown));
+
+    const Ref<AtlasList> people = main->FindInChildren<AtlasList>(true);
+    const auto row = std::ranges::find(people->DataSource()->Items(), 0, &AtlasListItem::Value);
+    people->Select(int(row - people->DataSource()->Items().begin()));
+    EXPECT_FALSE(RunUntil([&] { return countPaths() > 1; }, 60)) << "the same way is shown twice";
     DevServer::RunCommand(server, "send PacketGCTargetDelete Id=5");
     EXPECT_TRUE(RunUntil([&] { return !isShown(); }));
+    EXPECT_TRUE(RunUntil([&] { return countPaths() == 1; })) << "the player still wants to go there";
 }
 
 TEST_F(IntroTest, LoadingMapIsDroppedOnReturnToLogin)

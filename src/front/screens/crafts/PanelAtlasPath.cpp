@@ -92,7 +92,8 @@ void PanelAtlas::UpdatePath()
     constexpr float ArrivalDistance = 5;       // units
     constexpr int FramesBetweenDistances = 10; // the text needn't change each frame
     UpdatePathPanel();
-    _pathfinding->LateUpdate();
+    const bool isQuestPath = Pathfinding::Instantiated() && Pathfinding::Instance().Path().IsPathTo(_pathEnd);
+    if (!isQuestPath) _pathfinding->LateUpdate(); // else a second row of arrows would run beside that of the quest
     const auto player = CharacterManager::Instance().GetMainEntity();
     if (!player || Clock::Frame() % FramesBetweenDistances) return;
     const glm::vec3 position = player->GetPixelPosition();
