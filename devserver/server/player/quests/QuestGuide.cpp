@@ -54,9 +54,9 @@ void QuestGuide::UpdateCounter(const Quest& quest)
     if (!isNew && shown->second == counter) return;
     shown->second = counter;
     if (isTooHard)
-        SendNotice(quest, fmt::format("{} {}", counter.name, counter.value));
+        SendNews(quest, CHAT_TYPE_NOTICE, fmt::format("{} {}", counter.name, counter.value));
     else if (!isNew && !missing)
-        SendNotice(quest, Token("QUEST_DONE"));
+        SendNews(quest, CHAT_TYPE_INFO, Token("QUEST_DONE")); // above open windows
     Send(PacketGCQuestInfo{.Index = quest.Index,
                            .Flag = QUEST_SEND_COUNTER_NAME | QUEST_SEND_COUNTER_VALUE,
                            .QuestType = QUEST_PACKET_TYPE_UPDATE,
@@ -64,9 +64,9 @@ void QuestGuide::UpdateCounter(const Quest& quest)
                            .CounterValue = counter.value});
 }
 
-void QuestGuide::SendNotice(const Quest& quest, const std::string& text)
+void QuestGuide::SendNews(const Quest& quest, EnumChatType type, const std::string& text)
 {
-    Send(PacketGCChat{.Type = CHAT_TYPE_NOTICE, .Message = quest.Title + ": " + text, .Buffer = {}});
+    Send(PacketGCChat{.Type = type, .Message = quest.Title + ": " + text, .Buffer = {}});
 }
 
 // Says once that auto-hunt won't attack the next enemy of the quest.

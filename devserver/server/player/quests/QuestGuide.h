@@ -27,7 +27,7 @@ private:
     };
     void SetAutoHunt(bool isOn);
     void UpdateCounter(const Quest& quest);
-    void SendNotice(const Quest& quest, const std::string& text);
+    void SendNews(const Quest& quest, EnumChatType type, const std::string& text);
     void WarnOfManualTarget(const Quest& quest);
     std::string MissingItemsOf(const Quest& quest);
     void ShowGoal(const std::optional<Goal>& goal);
