@@ -30,6 +30,7 @@ void ShowPasswordDialog(MainWindows& main, EnumMainMenu menu, const char* title,
 {
     if (main.CurrentPopup() == menu) return;
     PopupDialogPassword& dialog = main.Open<PopupDialogPassword>();
+    dialog.SetMinLength(0); // some storages have no password
     // The title of the mall's dialog already mentions the password.
     const std::string text = menu == EnumMainMenu::SafeBox ? TR::LocalizeInterface("PASSWORD") : "";
     dialog.ShowDialog(

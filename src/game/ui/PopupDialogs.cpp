@@ -42,13 +42,22 @@ void PopupDialogBase::SetButtonIf(bool isWanted, const Ref<Button>& button, Clic
         button->Host()->SetActive(false);
 }
 
+void PopupDialogBase::SetMinLength(size_t letters)
+{
+    _minLength = letters;
+    CheckInput();
+}
+
+void PopupDialogBase::CheckInput()
+{
+    if (_checkedField) _buttonOk->Interactable = Length(Trim(_checkedField->Value())) >= _minLength;
+}
+
 void PopupDialogBase::SetUpInput(InputField& field)
 {
-    const auto validate = [this](const std::string& text) {
-        _buttonOk->Interactable = Length(Trim(text)) >= _minLength;
-    };
-    field.Changed.Add(*this, validate);
-    validate(field.Value());
+    _checkedField = field;
+    field.Changed.Add(*this, [this](const std::string&) { CheckInput(); });
+    CheckInput();
     // The layout makes Enter press the OK button first.
     field.Submitted.Add(*this, [this, &field](const std::string&) {
         if (IsActive()) field.Focus(); // the dialog is still open, as the input was too short

@@ -14,7 +14,7 @@ public:
     void SetCancelButtonVisible(bool visible) { _buttonCancel->Host()->SetActive(visible); }
     void SetOkButton(ClickAction onClick) { SetButton(_buttonOk, std::move(onClick)); } // also shows the button
     void SetCancelButton(ClickAction onClick) { SetButton(_buttonCancel, std::move(onClick)); }
-    void SetMinLength(size_t letters) { _minLength = letters; } // OK is disabled while the input is shorter
+    void SetMinLength(size_t letters); // OK is disabled while the input is shorter
     void StayOpen(); // call it in a button's action to keep the dialog and its input, such as after a refused answer
 
     void Created() override { InitializeUI(); }
@@ -34,9 +34,11 @@ protected:
     void SetButtonIf(bool isWanted, const Ref<Button>& button, ClickAction onClick); // or hides the button
     void SetUpInput(InputField& field); // connects the field with the OK button, and the Back key with Cancel
     void CancelOnBackKey(InputField& field);
+    void CheckInput();
 
     Ref<Label> _textTitle;
     Ref<Button> _buttonOk, _buttonCancel;
+    Ref<InputField> _checkedField; // null until SetUpInput()
     size_t _minLength = 1;
     bool _staysOpen = false; // after the current answer
 };

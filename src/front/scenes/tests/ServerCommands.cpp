@@ -105,6 +105,8 @@ TEST_F(ServerCommands, StoragesAskForPasswordAndCloseOnlyThemselves)
     model.OnPhaseChanged(Phase_Game);
     SendCommand("ShowMeSafeboxPassword");
     EXPECT_TRUE(ShowsAny("PopupDialogPassword"));
+    EXPECT_TRUE(main->FindDeep("PopupDialogPassword")->Find("Dialog/Buttons/ButtonOk")->Get<Button>()->Interactable)
+        << "a storage without a password should open, too";
     model.SafeBoxOpen(uint8_t(1));
     EXPECT_FALSE(ShowsAny("PopupDialogPassword"));
     EXPECT_EQ(windows->CurrentPopup(), EnumMainMenu::SafeBox);
