@@ -42,6 +42,17 @@ TEST_F(Gates, PlayerCanRunOnAfterArrival)
     }
 }
 
+TEST_F(Gates, PlayerArrivesOutsideNewGuildHall)
+{
+    constexpr uint32_t GuildHall = 14013;
+    constexpr float HallRadius = 10; // units
+    const glm::vec2 hall = PlaceOf("map_a1/guild-1").position;
+    TestPlayer(*server, "corvane").connection->Body().SetPosition(hall);
+    server->GameWorld.Add(TYPE_BUILDING, GuildHall, hall, server->GameWorld.NewVid());
+    const TestPlayer arven(*server, "corvane");
+    EXPECT_GE(glm::distance(arven.connection->Body().Destination(), hall), HallRadius);
+}
+
 TEST_F(Gates, ClickOnGateLeadsThroughIt)
 {
     constexpr float ClickDistance = 2.9f; // units, at which the client stops before it sends the click

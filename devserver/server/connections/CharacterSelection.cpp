@@ -239,19 +239,19 @@ void GameConnection::SendCharacter()
     training.SendSkills();
 }
 
-// Returns the position itself, or the nearest one with room, so that players don't stand inside each other. It tries
-// positions on a spiral.
-static glm::ivec2 FreePositionNear(const World& world, glm::ivec2 position)
+// Returns the position itself, or the nearest one with room, so that players don't stand inside each other, or inside a
+// house that a guild has built meanwhile. It tries positions on a spiral.
+static glm::ivec2 FreePositionNear(const World& world, const GuildLands& lands, glm::ivec2 position)
 {
     constexpr float Distance = 1.5f, AngleStep = 2.4f; // units; radians that spread the positions evenly
-    constexpr int MaxTries = 50;
+    constexpr int MaxTries = 100;                      // up to 15 units away
     for (int i = 0; i < MaxTries; ++i)
     {
         const float angle = AngleStep * float(i), radius = Distance * std::sqrt(float(i));
         const glm::ivec2 candidate =
             position + glm::ivec2(glm::round(radius * glm::vec2(std::cos(angle), std::sin(angle))));
         const bool canWalkThere = world.atlas.StopBeforeObstacle(position, candidate) == glm::vec2(candidate);
-        if (canWalkThere && world.IsPositionFree(candidate, Distance)) return candidate;
+        if (canWalkThere && world.IsPositionFree(candidate, Distance) && !lands.IsOccupied(candidate)) return candidate;
     }
     return position;
 }
@@ -261,7 +261,7 @@ void GameConnection::EnterWorld()
 {
     _world.Populate();
     const SimplePlayerInformation& info = _character->info;
-    const glm::vec2 position = FreePositionNear(_world, {info.X, info.Y});
+    const glm::vec2 position = FreePositionNear(_world, guildLands, {info.X, info.Y});
     _body = &_world.Add(TYPE_PC, info.Job, position, _character->Vid());
     _body->player = this;
     _body->name = info.Name;

@@ -9,7 +9,8 @@ class GuildLands final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void SendLands(); // those of the present map
+    void SendLands();                          // those of the present map
+    bool IsOccupied(glm::vec2 position) const; // by a house
 
 private:
     // "build d VID" tears a building down. "build c 14043 1200 3000 0 0 90" builds: the kind, x and y in hundredths of
@@ -18,7 +19,6 @@ private:
     void Build(const CommandWords& words);
     void TearDown(uint32_t vid);
     bool PayFor(const GameMain::MetaData::GuildBuilding& building); // if it fails, the player is told why
-    bool IsOccupied(glm::vec2 position) const;                      // by another house
     bool OwnsLandAt(glm::vec2 position);
 };
 }
