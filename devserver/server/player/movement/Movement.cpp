@@ -1,5 +1,6 @@
 #include "server/player/movement/Movement.h"
 #include "net/packets/GCPlayer.h"
+#include "races/Motions.h"
 #include "server/connections/GameConnection.h"
 #include "server/world/Fights.h"
 
@@ -47,15 +48,18 @@ void Movement::Move(const PacketCGMove& request)
 // step between two hits.
 glm::vec2 Movement::PositionOf(const PacketCGMove& request, Milliseconds now)
 {
-    constexpr float StepPerHit = 0.35f; // units that the attack motion on foot moves the player
-    constexpr float MaxDeviation = 1;   // units; if the known position is farther off, it is outdated
+    // Units that an attack on foot moves the player. The next one interrupts it, except at the end of a combo.
+    constexpr float StepPerHit = 0.35f, StepOfLastHit = 0.67f;
+    constexpr float MaxDeviation = 1; // units; if the known position is farther off, it is outdated
     const glm::vec2 unit(request.X, request.Y), middle = unit + 0.5f;
     if (request.Func <= FUNC_MOVE) return middle;
     const auto beforeOpponent = PositionBeforeOpponent(request, now);
     if (beforeOpponent) return *beforeOpponent;
     const bool isNextHit =
         _body->moveFunction == FUNC_COMBO && !_body->visibleState.MountVnum && !_player.equipment.HasBow();
-    const glm::vec2 seen = _body->PositionAt(now) + (isNextHit ? StepPerHit : 0) * DirectionOf(_body->direction);
+    const bool isNewCombo = request.Func == FUNC_COMBO && request.Arg == NAME_COMBO_ATTACK_1;
+    const float step = isNewCombo ? StepOfLastHit : StepPerHit;
+    const glm::vec2 seen = _body->PositionAt(now) + (isNextHit ? step : 0) * DirectionOf(_body->direction);
     const glm::vec2 nearestInUnit = glm::clamp(seen, unit, unit + 1.0f);
     return glm::distance(nearestInUnit, seen) > MaxDeviation ? middle : nearestInUnit;
 }

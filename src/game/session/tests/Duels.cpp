@@ -94,6 +94,22 @@ TEST_F(TwoDuellists, AttackingPlayerIsSeenStandingStill)
     EXPECT_LT(wrongSteps, 0.02 * frames);
 }
 
+TEST_F(TwoDuellists, SwingingPlayerIsSeenAdvancingWithoutStepsBack)
+{
+    constexpr double MaxStepBack = 0.2; // units; positions are sent in whole ones
+    StartClocks();
+    game->player.Rest();
+    const CharacterState start = Step().second.at(ownVid);
+    GamePlayer::Instance().SetAttackKeyState(true);
+    double advance = 0;
+    for (double time = 0; time < 7; time += FrameTime)
+    {
+        const double lastAdvance = std::exchange(advance, Distance(Step().second.at(ownVid), start));
+        ASSERT_GT(advance, lastAdvance - MaxStepBack) << time;
+    }
+    EXPECT_GT(advance, 2);
+}
+
 TEST_F(TwoRiders, RidersStopInFrontOfEachOther)
 {
     int frames = 0, overlapping = 0, facingPast = 0;
