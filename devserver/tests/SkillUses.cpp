@@ -106,6 +106,18 @@ TEST_F(SkillUses, MaskedArcherBitesWithoutArrows)
     EXPECT_LT(bear.health, bear.maxHealth);
 }
 
+TEST_F(SkillUses, MaskedPlayerBitesOnTheSpot)
+{
+    TestPlayer arven(*server, "a");
+    WorldEntity& body = arven.connection->Body();
+    StatusEffects::Add(server->GameWorld, body, {.type = NEW_AFFECT_POLYMORPH, .value = Wolf, .end = Now() + 60'000});
+    const glm::vec2 position = body.Destination();
+    for (int bite = 0; bite < 2; ++bite)
+        arven.Send(PacketCGMove{.Func = FUNC_COMBO, .X = int32_t(position.x), .Y = int32_t(position.y)});
+    arven.WaitForServer();
+    EXPECT_EQ(body.Destination(), position) << "others would see steps";
+}
+
 TEST_F(SkillUses, EffectsOutlastTravelAndRestart)
 {
     const auto maskAndBonus = [](GameConnection& player) {

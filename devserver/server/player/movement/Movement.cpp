@@ -55,8 +55,8 @@ glm::vec2 Movement::PositionOf(const PacketCGMove& request, Milliseconds now)
     if (request.Func <= FUNC_MOVE) return middle;
     const auto beforeOpponent = PositionBeforeOpponent(request, now);
     if (beforeOpponent) return *beforeOpponent;
-    const bool isNextHit =
-        _body->moveFunction == FUNC_COMBO && !_body->visibleState.MountVnum && !_player.equipment.HasBow();
+    const bool isNextHit = _body->moveFunction == FUNC_COMBO && !_body->visibleState.MountVnum && !_body->mask &&
+                           !_player.equipment.HasBow();
     const bool isNewCombo = request.Func == FUNC_COMBO && request.Arg == NAME_COMBO_ATTACK_1;
     const float step = isNewCombo ? StepOfLastHit : StepPerHit;
     const glm::vec2 seen = _body->PositionAt(now) + (isNextHit ? step : 0) * DirectionOf(_body->direction);
