@@ -71,11 +71,13 @@ struct HitDataCapsule
 {
     float Time = 0; // seconds
     glm::vec3 Start{0}, End{0};
+    bool IsForPlayers = false; // only for masked players; the monster itself doesn't reach so far
     static void Fields(auto& self, auto&& field)
     {
         field("Time", self.Time);
         field("Start", self.Start);
         field("End", self.End);
+        field("IsForPlayers", self.IsForPlayers);
     }
 };
 

@@ -162,6 +162,7 @@ Ref<Actor> Actor::NormalAttackProcess()
         {
             const HitDataCapsule& capsule = window.HitCapsules[i];
             if (capsule.Time > now) break;
+            if (capsule.IsForPlayers && !IsPoly()) continue;
             if (const Ref<Actor> victim = HitWithCapsule(attack, window, capsule)) lastVictim = victim;
         }
     return lastVictim;

@@ -236,22 +236,25 @@ private:
         AddLine("</Hit>");
     }
 
-    void AddCapsule(float time, glm::vec3 from, glm::vec3 to, float maxHeight)
+    void AddCapsule(float time, glm::vec3 from, glm::vec3 to, float maxHeight, bool isForPlayers = false)
     {
         const auto text = [&](glm::vec3 position) {
             position.y = std::min(position.y, maxHeight);
             return Text(Rig::ToGameAxes(position) * 100.0f);
         };
-        AddLine("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"/>", time, text(from), text(to));
+        AddLine("<Capsule Time=\"{:.4g}\" Start=\"{}\" End=\"{}\"{}/>", time, text(from), text(to),
+                isForPlayers ? " IsForPlayers=\"true\"" : "");
     }
 
-    // A paw may end before a target that a masked player can attack, and a large body pushes targets aside.
+    // A paw may end before a target that a masked player can attack, and a large body pushes targets aside. Monsters
+    // don't need this: the server decides whom they hurt, and a longer reach would make every neighbour flinch.
     void AddCapsulesAheadOfAnimal(float time)
     {
         constexpr float Low = 0.5f, High = 1.5f, Reach = 1.5f, Width = 0.6f; // metres
+        constexpr bool IsForPlayers = true;
         for (const float aside : {-Width, 0.0f, Width})
             for (const float height : {Low, High}) // up to the head of a great bear
-                AddCapsule(time, {0, Low, 0}, {aside * _sources.rig.size, height, Reach}, height);
+                AddCapsule(time, {0, Low, 0}, {aside * _sources.rig.size, height, Reach}, height, IsForPlayers);
     }
 
     // Riders swing beside the horse; halfway, they also hit targets in front of it, from dogs up to other riders.

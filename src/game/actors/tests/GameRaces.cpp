@@ -258,3 +258,25 @@ TEST_F(GameRaceFights, AttacksHitLowMonster)
             DestroyNow(dog->Host());
         }
 }
+
+// A monster's bite must not make everybody around it flinch. Under its mask, a player can attack from farther away.
+TEST_F(GameRaceFights, OnlyMaskedPlayersHitBeyondPaws)
+{
+    constexpr uint32_t StrayDog = 101, Boar = 110, Bear = 111;
+    constexpr float Distance = 1.8f; // metres
+    for (const uint32_t race : {StrayDog, Boar, Bear})
+        for (const EnumActorType type : {TYPE_ENEMY, TYPE_PC})
+            for (int attack = 0; attack < 6; ++attack) // at random, it bites or strikes with a paw
+            {
+                HitCounter counter;
+                const Ref<Actor> animal = AddFighter(race, 0), victim = AddFighter(MAIN_RACE_WARRIOR_M, Distance);
+                animal->SetType(type);
+                animal->SetEventHandler(&counter);
+                Frames(1, 0.02);
+                ASSERT_TRUE(animal->NormalAttack(/*direction=*/0, /*blendTime=*/0));
+                Frames(60, 1 / 60.0);
+                EXPECT_EQ(counter.hits > 0, type == TYPE_PC) << race << " " << EnumName(type);
+                DestroyNow(animal->Host());
+                DestroyNow(victim->Host());
+            }
+}
