@@ -17,7 +17,7 @@ struct CharacterBuild
 
 namespace ItemIds
 {
-constexpr uint32_t Sword = 19, Daggers = 1000, Bow = 2000, Bell = 5000, Claws = 6000, Arrows = 8000,
+constexpr uint32_t Sword = 19, Daggers = 1000, Bow = 2000, Bell = 5000, Claws = 6000, Fan = 7000, Arrows = 8000,
                    PoisonBottle = 27996;
 }
 
@@ -43,10 +43,10 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
         character.SkillGroup = GetParam().skillGroup;
         character.X = int32_t(field.x);
         character.Y = int32_t(field.y);
-        server.GameWorld.monsters.spawns.clear();
     }
     void SetUp() override
     {
+        server.GameWorld.monsters.spawns.clear();
         WorldTest::SetUp();
         ASSERT_NO_FATAL_FAILURE(Equip(GetParam().weapon, 1));
         if (GetParam().arrows) ASSERT_NO_FATAL_FAILURE(Equip(GetParam().arrows, 200));

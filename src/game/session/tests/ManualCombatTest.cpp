@@ -35,6 +35,11 @@ void ManualCombatTest::PlayFrame()
 {
     if (const auto character = Character())
         _camera->SetPosition(character->GetPixelPosition() + glm::vec3(0, 4, -8)); // behind it, looking along +z
+    RunFrame();
+}
+
+void ManualCombatTest::RunFrame()
+{
     Clock::Skip(frameTime); // real time, by which the server plays; Frames() passes only game time
     Frames(1, frameTime);
     do
@@ -62,13 +67,13 @@ void ManualCombatTest::MountHorse()
     PlayFor(1);
 }
 
-void ManualCombatTest::WearMask(uint32_t race)
+void ManualCombatTest::WearMask(uint32_t race, DevServer::Milliseconds duration)
 {
     DevServer::StatusEffects::Add(server.GameWorld, ServerPlayer().Body(),
                                   {.type = NEW_AFFECT_POLYMORPH,
                                    .value = int32_t(race),
                                    .flag = AFFECT_POLYMORPH,
-                                   .end = DevServer::Now() + 60'000});
+                                   .end = DevServer::Now() + duration});
 }
 
 uint32_t ManualCombatTest::PrepareSkill(uint32_t skillId)

@@ -63,7 +63,8 @@ struct ManualCombatTest : CombatTest
 
     void MoveCharacterTo(glm::vec3 position); // at once; the character stands there and faces +z
     void MountHorse();                        // also learns riding, well enough for skills
-    void WearMask(uint32_t race = Dog);       // shows the character as a monster, which can't use skills
+    // Shows the character as a monster, which can't use skills.
+    void WearMask(uint32_t race = Dog, DevServer::Milliseconds duration = 60'000);
     // Learns a skill, lets all cooldowns pass and returns the skill's slot.
     uint32_t PrepareSkill(uint32_t skillId);
 
@@ -105,6 +106,9 @@ struct ManualCombatTest : CombatTest
     static constexpr double NormalFrameTime = 0.02; // seconds
     double frameTime = NormalFrameTime;
     std::string message; // why the last action was refused, or what the character last said
+
+protected:
+    virtual void RunFrame(); // and passes its time, also for the server
 
 private:
     struct SpeechBubble final : Referable, EntityHUD

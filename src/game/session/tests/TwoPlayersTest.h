@@ -50,11 +50,11 @@ private:
 };
 
 // Delays all that the server sends to this client, by game time. CORVANE_DELAY=100 chooses 100 milliseconds, for both
-// programs; without it there is no delay.
+// programs; without it the delay is `minDelay` seconds.
 class PacketDelay final : ChannelReceiver
 {
 public:
-    PacketDelay();
+    explicit PacketDelay(double minDelay = 0);
     ~PacketDelay() override { _channel->SetReceiver(nullptr); }
     void DeliverPackets(); // those that are due
 
@@ -62,7 +62,7 @@ private:
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
     void OnDisconnect(bool isRemote) override { GameNetworkStream::Instance().OnDisconnect(isRemote); }
 
-    double _delay = 0; // seconds
+    double _delay; // seconds
     const std::shared_ptr<ProtocolTcpChannel> _channel = GameNetworkStream::Instance().Channel();
     std::deque<std::pair<double, std::unique_ptr<IncomingPacket>>> _packets; // with the times when they are due
 };

@@ -1,0 +1,359 @@
+#include "HuntPlan.h"
+#include "HuntWatch.h"
+#include "ManualCombatTest.h"
+#include "TwoPlayersTest.h"
+#include "data/MobTables.h"
+#include "server/world/Fights.h"
+#include "server/world/Leveling.h"
+#include "world/DistanceField.h"
+
+using namespace GameMain;
+using namespace GameMain::Testing;
+
+// A player of each class hunts monsters on the real development server, and the fight must go on. CORVANE_SEED=7 draws
+// other circumstances. The same seed always plays the same hunts.
+namespace
+{
+struct Hunts : ManualCombatTest
+{
+    Hunts();
+    void SetUp() override;
+    void Hunt(double seconds);
+
+private:
+    int Random(int end) { return int(_random() % uint32_t(end)); } // 0 to end - 1
+    void StopClock();
+    void RunFrame() override;
+    void ReceiveAllPackets();
+    static void FinishLoading();
+
+    // ---- the player
+    void BecomeHunter(); // with the level, skills and gear for the prey
+    void Act();
+    void Revive();
+    bool ChooseVictim(); // false if there is none
+    void UseRandomSkill();
+    void RunWithoutStop(double seconds);
+
+    // ---- the hunting ground
+    glm::vec3 FindGround();
+    bool HasTerrain(glm::vec3 position) const;
+    glm::vec3 FindHome(); // of a group of monsters
+    void KeepPreyAlive();
+    bool CanReach(const DevServer::WorldEntity& creature) const;
+    static glm::vec3 ToScene(glm::vec2 serverPosition)
+    {
+        const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition(serverPosition);
+        return {position.x, 0, position.y};
+    }
+
+    std::mt19937 _random;
+    HuntPlan _plan;
+    std::optional<SteppedClock> _clock;
+    std::optional<PacketDelay> _packets;
+    std::optional<HuntWatch> _watch;
+    glm::vec3 _ground{0}; // the middle of the hunting ground
+    std::vector<glm::vec3> _homes;
+    uint32_t _victim = 0;   // VID
+    double _nextAction = 0; // see HuntWatch::time
+    int _frame = 0;
+};
+
+Hunts::Hunts()
+{
+    const CharacterBuild& build = GetParam();
+    _random.seed(GetSeed() * 1000 + build.race * 10 + build.skillGroup);
+    _plan = DrawHunt(_random, server.GameWorld.monsters.spawns, build);
+    const glm::vec2 place = server.GameWorld.atlas.Find(_plan.place)->position;
+    SimplePlayerInformation& character = server.GameWorld.FindAccount("corvane")->characters[0].info;
+    character.X = int32_t(place.x);
+    character.Y = int32_t(place.y);
+}
+
+void Hunts::SetUp()
+{
+    ASSERT_NO_FATAL_FAILURE(ManualCombatTest::SetUp());
+    ASSERT_NO_FATAL_FAILURE(BecomeHunter());
+    StopClock();
+    frameTime = _plan.frameTime;
+    _ground = FindGround();
+    for (int i = 0; i < 3; ++i)
+        _homes.push_back(FindHome());
+    MoveCharacterTo(_ground);
+    if (_plan.posture == HuntPosture::Mounted) ASSERT_NO_FATAL_FAILURE(MountHorse());
+    if (_plan.mask) WearMask(_plan.mask, 3'600'000);
+    PlayFor(0.5);
+}
+
+// From here on, the seed alone decides what happens.
+void Hunts::StopClock()
+{
+    constexpr double StartTime = 100'000; // seconds; later than all that has been planned so far
+    const UtcTime now = Clock::UtcNow();
+    _clock.emplace();
+    _clock->Step(StartTime);
+    _clock->start = now - _clock->now.load();
+    Clock::SetTime(StartTime);
+    server.GameWorld.random.Seed(GetSeed());
+    Platform::Random::Seed(GetSeed());
+    constexpr double UntilNextFrame = 1e-6; // seconds; otherwise a packet of the server might arrive in this frame
+    _packets.emplace(UntilNextFrame);
+    ServerPlayer().SyncTime();
+}
+
+void Hunts::BecomeHunter()
+{
+    DevServer::GameConnection& player = ServerPlayer();
+    // From level 6 on, a player can have learned all skills.
+    const int32_t level = std::max(MetaData::MobData::GetEntityByKeyKey_Id(int32_t(_plan.prey))->Level + 2, 6);
+    player.SetPoint(POINT_LEVEL, level);
+    for (const EnumPointTypes point : {POINT_ST, POINT_DX, POINT_HT, POINT_IQ})
+        player.SetPoint(point, 6 + level);
+    player.CurrentCharacter()->info.Level = uint8_t(level);
+    DevServer::AddPathSkills(*player.CurrentCharacter());
+    player.training.SendSkills();
+    player.appearance.Update();
+    // There is a better kind each ten levels.
+    const uint32_t kind = _plan.weapon / 10 * 10 + 10 * uint32_t(std::min(level / 10, 4)) + 3;
+    ASSERT_NO_FATAL_FAILURE(Equip(kind, 1));
+    player.inventory.Give(ItemIds::PoisonBottle, 200);
+    if (GetParam().arrows && !_plan.hasArrows) player.inventory.Take(ItemPos(Equipment_Arrow));
+}
+
+// ---- time
+
+void Hunts::RunFrame()
+{
+    constexpr int FramesBetweenStutters = 8;
+    const double length = _plan.stutters && ++_frame % FramesBetweenStutters == 0 ? 0.25 : frameTime;
+    _clock->Step(length);
+    _packets->DeliverPackets();
+    Frames(1, length);
+    ReceiveAllPackets();
+    FinishLoading();
+    if (const auto character = Character(); character && _watch) _watch->Observe(length, character->GetPixelPosition());
+}
+
+// Lets all loads and path searches that have begun come to their end, which may begin others.
+void Hunts::FinishLoading()
+{
+    constexpr int MaxSuccessors = 4;
+    for (int i = 0; i < MaxSuccessors; ++i)
+    {
+        while (!Pool::IsIdle())
+            std::this_thread::sleep_for(std::chrono::microseconds(20));
+        MainQueue::Drain();
+    }
+}
+
+// No time passes meanwhile, so that the same seed always plays the same hunt.
+void Hunts::ReceiveAllPackets()
+{
+    DevServer::GameConnection& player = ServerPlayer();
+    for (int i = 0; i < 2; ++i) // the first pong follows the requests, the second one the replies to them
+    {
+        bool hasAnswered = false;
+        player.On<PacketCGPong>([&](const PacketCGPong&) { hasAnswered = true; });
+        player.Ping();
+        while (!hasAnswered && !player.IsGone())
+        {
+            MainQueue::Drain();
+            GameNetworkStream::Instance().Update();
+            std::this_thread::sleep_for(std::chrono::microseconds(20));
+        }
+    }
+    player.On<PacketCGPong>([](const PacketCGPong&) {});
+}
+
+// ---- the hunting ground
+
+// Whether the surroundings are as planned, and no safe zone is near.
+bool Hunts::HasTerrain(glm::vec3 position) const
+{
+    constexpr int Range = 7, Step = 2; // units
+    constexpr float SafeRange = 40;    // units around it without a safe zone
+    const MapManager& map = MapManager::Instance();
+    int blocked = 0, water = 0, all = 0;
+    for (const glm::vec2 offset : {glm::vec2(0), {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
+        if (map.IsAttrOn(position.x + offset.x * SafeRange, position.z + offset.y * SafeRange, AttrFlags::BanPK))
+            return false;
+    for (int x = -Range; x <= Range; x += Step)
+        for (int z = -Range; z <= Range; z += Step, ++all)
+        {
+            const glm::vec2 cell(position.x + float(x), position.z + float(z));
+            const bool isWater = map.IsAttrOn(cell.x, cell.y, AttrFlags::Water);
+            water += isWater;
+            blocked += !isWater && map.IsAttrOn(cell.x, cell.y, AttrFlags::Block);
+        }
+    switch (_plan.terrain)
+    {
+    case HuntTerrain::Walls: return blocked * 6 > all;
+    case HuntTerrain::Shore: return water * 6 > all;
+    default: return true;
+    }
+}
+
+glm::vec3 Hunts::FindGround()
+{
+    constexpr int Tries = 3000, MaxSteps = 400;
+    const auto place = *server.GameWorld.atlas.Find(_plan.place);
+    const glm::vec3 centre = Character()->GetPixelPosition();
+    const DistanceField fromCentre = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), centre, centre, {});
+    for (int i = 0; i < Tries; ++i)
+    {
+        const int range = int(place.radius) + (_plan.terrain == HuntTerrain::Field ? 0 : i / 10);
+        const glm::vec3 offset(Random(2 * range + 1) - range, 0, Random(2 * range + 1) - range);
+        const glm::vec3 position = glm::floor(centre + offset) + 0.5f;
+        if (fromCentre.StepsAt(CellAt(position)) < MaxSteps && HasTerrain(position)) return position;
+    }
+    _plan.terrain = HuntTerrain::Field; // there is no other terrain nearby
+    return centre;
+}
+
+// Returns a position near enough to see and to reach from the ground.
+glm::vec3 Hunts::FindHome()
+{
+    constexpr int Tries = 1000, MinDistance = 6, MaxDistance = 28, MaxSteps = 50;
+    const DistanceField fromGround = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), _ground, _ground, {});
+    for (int i = 0; i < Tries; ++i)
+    {
+        const glm::vec3 offset(Random(2 * MaxDistance) - MaxDistance, 0, Random(2 * MaxDistance) - MaxDistance);
+        const glm::vec3 home = glm::floor(_ground + offset) + 0.5f; // on an edge, the server might take another cell
+        const bool isSafe = MapManager::Instance().IsAttrOn(home.x, home.z, AttrFlags::BanPK);
+        if (glm::length(offset) > MinDistance && !isSafe && fromGround.StepsAt(CellAt(home)) < MaxSteps) return home;
+    }
+    ADD_FAILURE() << "there should be room for monsters";
+    return _ground;
+}
+
+void Hunts::KeepPreyAlive()
+{
+    constexpr int Count = 9;
+    constexpr float Range = 3; // units around a home
+    const auto isAlive = [](const auto& entry) {
+        return entry.second->type == TYPE_ENEMY && !DevServer::Fights::IsDead(*entry.second);
+    };
+    DevServer::World& world = server.GameWorld;
+    while (std::ranges::count_if(world.entities, isAlive) < Count)
+    {
+        const glm::vec3 home = _homes[size_t(Random(int(_homes.size())))];
+        world.monsters.SpawnMonster(world, _plan.prey, MapManager::Instance().LocalToGlobalPosition({home.x, home.z}),
+                                    Range);
+    }
+}
+
+bool Hunts::CanReach(const DevServer::WorldEntity& creature) const
+{
+    constexpr int MaxSteps = 60;
+    const glm::vec3 goal = ToScene(creature.PositionAt(DevServer::Now())), start = Character()->GetPixelPosition();
+    const DistanceField toGoal = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), start, goal, {});
+    return toGoal.StepsAt(CellAt(start)) < MaxSteps;
+}
+
+// ---- the player
+
+bool Hunts::ChooseVictim()
+{
+    constexpr float SightRange = 40; // units
+    const glm::vec3 position = Character()->GetPixelPosition();
+    const DevServer::WorldEntity* nearest = nullptr;
+    float minDistance = SightRange;
+    for (const auto& [vid, entity] : server.GameWorld.entities)
+    {
+        if (entity->type != TYPE_ENEMY || vid == _victim || DevServer::Fights::IsDead(*entity) || !IsShown(*entity))
+            continue;
+        const float distance = glm::distance(position, EntityOf(*entity)->GetPixelPosition());
+        if (distance >= minDistance) continue;
+        minDistance = distance;
+        nearest = entity.get();
+    }
+    if (!nearest) return false;
+    _victim = nearest->Vid();
+    _watch->Note(fmt::format("taps {}, {:.0f} away", _victim, minDistance));
+    if (_plan.control == HuntControl::Taps)
+        DoubleTap(*nearest);
+    else
+    {
+        Select(*nearest);
+        HoldAttackButton();
+    }
+    return true;
+}
+
+void Hunts::UseRandomSkill()
+{
+    const auto [first, end] = DevServer::PathSkillsOf(ServerPlayer().CurrentCharacter()->info);
+    const int32_t skill = first + Random(end - first);
+    const auto slot = GamePlayer::Instance().GetSkillSlotIndex(skill);
+    if (slot && GamePlayer::Instance().ClickSkillSlot(uint32_t(*slot))) _watch->Note(fmt::format("skill {}", skill));
+}
+
+void Hunts::Revive()
+{
+    _watch->Note("dies");
+    PlayFor(4);
+    GameRequests::SendCommand("/restart_here");
+    PlayFor(1);
+    _victim = 0;
+}
+
+void Hunts::Act()
+{
+    constexpr double Patience = 8; // seconds without a hit until the player tries another enemy
+    DevServer::GameConnection& player = ServerPlayer();
+    if (player.Point(POINT_HP) * 2 < player.Point(POINT_MAX_HP)) player.SetPoint(POINT_HP, player.Point(POINT_MAX_HP));
+    if (player.Point(POINT_SP) * 2 < player.Point(POINT_MAX_SP)) player.SetPoint(POINT_SP, player.Point(POINT_MAX_SP));
+    if (DevServer::Fights::IsDead(player.Body())) Revive();
+    if (_plan.control == HuntControl::AutoHunt || _watch->time < _nextAction) return;
+    _nextAction = _watch->time + 0.3 + 0.1 * Random(15);
+    const DevServer::WorldEntity* victim = server.GameWorld.FindEntity(_victim);
+    const bool isDead = !victim || DevServer::Fights::IsDead(*victim);
+    const bool isNearlyDead = !isDead && victim->health * 4 < victim->maxHealth;
+    if (!message.empty()) _watch->Note(std::exchange(message, {}));
+    if (isDead || _watch->IdleTime() > Patience || (isNearlyDead && Random(3) == 0))
+        ChooseVictim();
+    else if (!_plan.mask)
+        UseRandomSkill();
+}
+
+// Runs to and fro, and turns before it arrives.
+void Hunts::RunWithoutStop(double seconds)
+{
+    constexpr float NearEnough = 4; // units
+    size_t goal = 0;
+    const auto runOn = [&] { GamePlayer::Instance().OnPressGround(*Character(), _homes[goal]); };
+    runOn();
+    PlayUntil(seconds, [&] {
+        const glm::vec3 way = Character()->GetPixelPosition() - _homes[goal];
+        if (std::hypot(way.x, way.z) < NearEnough)
+        {
+            goal = (goal + 1) % _homes.size();
+            runOn();
+        }
+        return HasFailure() || !_watch->fault.empty();
+    });
+}
+
+void Hunts::Hunt(double seconds)
+{
+    _watch.emplace(ServerPlayer(), [this](const DevServer::WorldEntity& creature) { return CanReach(creature); });
+    if (_plan.hasLongWay) RunWithoutStop(90);
+    const double startTime = _watch->time;
+    if (_plan.control == HuntControl::AutoHunt) GamePlayer::Instance().SetAutoPlay(true);
+    PlayUntil(seconds, [&] {
+        KeepPreyAlive();
+        Act();
+        return !_watch->fault.empty();
+    });
+    GamePlayer::Instance().SetAutoPlay(false);
+    ReleaseAllControls();
+    const glm::vec3 position = Character()->GetPixelPosition();
+    const std::string plan =
+        fmt::format("seed {}, class {} {}, {}", GetSeed(), GetParam().race, GetParam().skillGroup, _plan.Describe());
+    fmt::print("{:.1f} kills a minute: {}\n", _watch->kills * 60 / (_watch->time - startTime), plan);
+    EXPECT_EQ(_watch->fault, "") << plan << ", at " << position.x << " " << position.z << "\n" << _watch->History();
+}
+}
+
+TEST_P(Hunts, FightGoesOn) { Hunt(60); }
+INSTANTIATE_TEST_SUITE_P(AllBuilds, Hunts, AllCharacterBuilds());
