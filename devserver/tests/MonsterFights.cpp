@@ -228,6 +228,22 @@ TEST_F(MonsterFights, MonsterReachesDistantArcherWithoutRecovering)
     }
 }
 
+TEST_F(MonsterFights, RootedMonsterRecoversOnlyAfterLastShot)
+{
+    constexpr uint32_t Thornbush = 501;
+    TestPlayer arven(*server, "a");
+    WorldEntity& bush = AddMonster(Thornbush, arven);
+    bush.SetPosition(bush.Destination() - glm::vec2(0, 24));
+    for (int shot = 1; shot <= 10; ++shot)
+    {
+        Damage(bush, 1, arven);
+        RunSeconds(0.8); // until the next shot
+        EXPECT_EQ(bush.health, bush.maxHealth - shot);
+    }
+    RunSeconds(6);
+    EXPECT_EQ(bush.health, bush.maxHealth);
+}
+
 TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)
 {
     TestPlayer arven(*server, "a");

@@ -262,9 +262,9 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
     // A monster that is shot on the long way to an archer goes on, also after a stun. Otherwise it would turn back and
-    // recover.
-    const bool isOnItsWay = ai.victim == attacker.Vid() && (self.IsWalking(now) || self.HasFlag(AFFECT_STUN));
-    if (!ai.victim || distance < SwitchDistance || isOnItsWay)
+    // recover. A rooted one can't come, but doesn't recover while it is shot either.
+    const bool isOnItsWay = self.IsWalking(now) || self.HasFlag(AFFECT_STUN) || ai.flags & AIFLAG_NOMOVE;
+    if (!ai.victim || distance < SwitchDistance || (ai.victim == attacker.Vid() && isOnItsWay))
     {
         ai.victim = attacker.Vid();
         ai.lastNearVictim = now;
