@@ -154,7 +154,7 @@ TEST_F(QuestGuides, ItemThatPlayerCanRefineNeedsNoMark)
 
 TEST_F(QuestGuides, ArrowsStayWithChosenQuestBehindGate)
 {
-    constexpr uint16_t Chosen = 16, Later = 20, SideQuest = 1; // the first two are for levels 9 and 10
+    constexpr uint16_t Chosen = 16, Later = 20, SideQuest = 1, NewSideQuest = 3; // the first two: for levels 9 and 10
     TestPlayer(*server, "corvane"); // the first login gives the character its first points and items
     Character& character = server->GameWorld.accounts[0].characters[0];
     character.takenQuests = {Chosen, Later};
@@ -164,6 +164,7 @@ TEST_F(QuestGuides, ArrowsStayWithChosenQuestBehindGate)
         arven.Send(PacketCGScriptButton{Chosen});
         arven.Send(PacketCGScriptButton{SideQuest}); // without arrows of its own
         arven.WaitForServer();
+        arven.connection->quests.Take(NewSideQuest);
         arven.connection->travel.Warp(server->GameWorld.atlas.Find("map_b1/start-a")->position);
     }
     const TestPlayer arven(*server, "corvane");

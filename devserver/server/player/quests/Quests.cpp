@@ -65,7 +65,7 @@ void Quests::Take(uint16_t index)
 {
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
-    if (quest->Level <= Point(POINT_LEVEL))
+    if (quest->IsMain() && quest->Level <= Point(POINT_LEVEL))
         _character->trackedQuest = index; // a quest for a higher level doesn't replace the present goal
     _player.guide.UpdateSoon();
     Announce(*quest);
