@@ -15,19 +15,20 @@ void ItemRefining::Offer(ItemPos target, ItemPos scrollPos)
     const bool isInBag = target.Cell < ItemSlot_Count;
     if (!kind.HasNextGrade() || !refining || !scroll || !isInBag) return Inform("SAY_CANT_REFINE");
     if (int32_t(kind.GetRefine()) >= scroll->Most) return Inform("SAY_WEAK_SCROLL", {std::to_string(scroll->Most)});
-    _offer = {target, scrollPos, uint32_t(kind.Id)};
+    _offer = {target, scrollPos, uint32_t(kind.Id), scroll->Vnum};
     Send(PacketGCRefineInformationNew{scroll->Type, uint8_t(target.Cell), TableFor(kind, *refining, *scroll)});
 }
 
 void ItemRefining::Refine(const PacketCGRefineItem& request)
 {
-    const auto [target, scrollPos, vnum] = std::exchange(_offer, {});
+    const auto [target, scrollPos, targetVnum, scrollVnum] = std::exchange(_offer, {});
     GameItemData* item = _player.inventory.ItemAt(target);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     const Refining* refining = kind ? FindRefining(*kind) : nullptr;
     const RefineScroll* scroll = FindScroll(scrollPos);
-    const bool isOffered = scroll && refining && item->Vnum == vnum; // another one may lie there now
-    if (!isOffered || request._slotIndex != target.Cell) return;     // the player has cancelled
+    // Other items may lie there now. If the cell differs, the player has cancelled.
+    const bool isOffered = scroll && refining && item->Vnum == targetVnum && scroll->Vnum == scrollVnum;
+    if (!isOffered || request._slotIndex != target.Cell) return;
     const RefineTable table = TableFor(*kind, *refining, *scroll);
     if (!PayFor(table)) return Inform("SAY_COSTS");
     _player.inventory.GiveAway(scrollPos, 1);

@@ -24,7 +24,7 @@ private:
     struct
     {
         ItemPos target, scroll;
-        uint32_t vnum = 0; // of the target
-    } _offer;              // that the dialog shows
+        uint32_t targetVnum = 0, scrollVnum = 0;
+    } _offer; // that the dialog shows
 };
 }
