@@ -159,6 +159,17 @@ TEST_F(Possessions, ItemsShopGuildAndBuildingsAreSaved)
     EXPECT_EQ(ilveth.WaitFor<PacketGCWhisper>().Type, WHISPER_TYPE_TARGET_BLOCKED);
 }
 
+// IDs that are too high for characters would make the saved game unreadable.
+TEST_F(Possessions, ChatUsesNoIdsOfCharacters)
+{
+    TestPlayer arven(*server, "a");
+    const uint32_t lastId = server->GameWorld.NewId();
+    arven.Say("Hello");
+    arven.Send(PacketCGWhisper{"Arven", "Hello"});
+    arven.WaitForServer();
+    EXPECT_EQ(server->GameWorld.NewId(), lastId + 1);
+}
+
 // A quick slot holds a byte, which can't name the cells of the belt.
 TEST_F(Possessions, QuickSlotDoesntFollowItemIntoBelt)
 {
@@ -172,13 +183,17 @@ TEST_F(Possessions, QuickSlotDoesntFollowItemIntoBelt)
     player.inventory.MoveItem(bag, belt, 0);
     ASSERT_TRUE(player.inventory.ItemAt(belt));
     EXPECT_EQ(player.CurrentCharacter()->quickSlots[0], QuickSlot()) << "it should show neither potion nor sword";
+
+    player.CurrentCharacter()->emptySlots = {{0, 27001}};
+    player.quickSlots.Refill(belt.Cell, *FindItemKind(27001));
+    EXPECT_FALSE(player.CurrentCharacter()->emptySlots.empty()) << "it should go on waiting for a potion in the bag";
 }
 
 TEST_F(Possessions, RefiningChangesOnlyOfferedItem)
 {
-    constexpr uint32_t Scroll = 76016, WeakSword = 10, StrongSword = 18; // the scroll only suits weak ones
-    server->GameWorld.refinings = {{1, 0, 100, {}}, {9, 0, 100, {}}};    // free, and always successful
-    server->GameWorld.scrolls = {{.Vnum = Scroll, .Most = 4}};
+    constexpr uint32_t Scroll = 76016, StrongScroll = 71032, WeakSword = 10, StrongSword = 18;
+    server->GameWorld.refinings = {{1, 0, 100, {}}, {9, 0, 100, {}}}; // free, and always successful
+    server->GameWorld.scrolls = {{.Vnum = Scroll, .Most = 4}, {.Vnum = StrongScroll}};
     TestPlayer arven(*server, "a");
     GameConnection& player = *arven.connection;
     const ItemPos target(100), scroll(110);
@@ -193,6 +208,13 @@ TEST_F(Possessions, RefiningChangesOnlyOfferedItem)
         EXPECT_EQ(player.inventory.ItemAt(target)->Vnum, sword == WeakSword ? WeakSword + 1 : StrongSword);
         player.inventory.Put(target, MakeItem(WeakSword, 1));
     }
+    player.inventory.Put(target, MakeItem(StrongSword, 1));
+    player.inventory.Put(scroll, MakeItem(StrongScroll, 1));
+    player.refining.Offer(target, scroll);
+    player.inventory.Put(scroll, MakeItem(Scroll, 1));
+    arven.Send(PacketCGRefineItem{target.Cell});
+    arven.WaitForServer();
+    EXPECT_EQ(player.inventory.ItemAt(target)->Vnum, StrongSword) << "the weak scroll suits only weak swords";
 }
 
 // An unfinished card game is paid out, even when the server ends. Expired mails are deleted.

@@ -26,3 +26,15 @@ TEST(WorldFiles, RefusePositionsWithoutMap)
                     testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("where there is no map")))
             << json;
 }
+
+// The saved game couldn't be read again.
+TEST(WorldFiles, RefuseTwinAccountsAndFullMalls)
+{
+    const std::string_view account = R"({"name": "a", "mall": []})", item = R"({"Vnum": 10})";
+    std::string items;
+    for (int i = 0; i <= Inventory_Page_Size; ++i)
+        items += (i ? ", " : "") + std::string(item);
+    for (const std::string& accounts :
+         {fmt::format("{}, {}", account, account), fmt::format(R"({{"name": "a", "mall": [{}]}})", items)})
+        EXPECT_THROW(World::Read(fmt::format(R"({{"accounts": [{}]}})", accounts)), std::runtime_error) << accounts;
+}

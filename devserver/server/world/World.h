@@ -48,6 +48,7 @@ public:
     void RemoveDeletedCharacter(uint32_t pid); // from its groups; also closes its shop
     uint32_t NewId();                          // for characters, guilds and offers
     void ReserveId(uint32_t id);               // so that NewId() doesn't return it; throws if no ID is so high
+    uint32_t NewMessageId() { return ++_lastMessageId; } // for lines of chat, which are too many for NewId()
     std::string SignLink(uint32_t pid, std::string_view time) const; // for the player's requests to web services
 
     // ---- players and companions in the game
@@ -116,6 +117,7 @@ private:
     void AddCompanion(const Companion& companion);
 
     std::vector<uint8_t> _linkKey = Random::SecureBytes(32);
+    uint32_t _lastMessageId = 0;
     uint32_t _lastId = 0, _lastVid = 1'000'000; // VIDs of characters and offline shops are lower
     bool _isPopulated = false;
     Asset<RaceTimings> _raceTimings;

@@ -131,8 +131,9 @@ void World::AddOfflineShop(OfflineShop shop)
 
 void World::AddAccount(const Json& entry)
 {
-    Account& account = accounts.emplace_back();
+    Account account;
     ReadMember(entry, "name", account.name);
+    if (FindAccount(account.name)) throw std::runtime_error("There are two accounts " + account.name);
     ReadMember(entry, "password", account.password);
     ReadMember(entry, "empire", account.empire);
     ReadMember(entry, "storagePassword", account.storagePassword);
@@ -141,6 +142,8 @@ void World::AddAccount(const Json& entry)
         account.AddMail(std::move(mail));
     for (int32_t cell = 0; const GivenItem& item : ReadRecords<GivenItem>(entry, "mall"))
         account.mall.Items[cell++] = MakeItem(item.Vnum, uint8_t(item.Count));
+    if (account.mall.Items.size() > size_t(account.mall.CellCount()))
+        throw std::runtime_error(account.name + " has too many items in the mall");
 
     const auto entries = ReadList(entry, "characters");
     if (entries.size() > account.characters.size()) throw std::runtime_error(account.name + " has too many characters");
@@ -158,6 +161,7 @@ void World::AddAccount(const Json& entry)
         character.startEquipment = ReadRecords<GivenItem>(entries[i], "worn");
         character.startItems = ReadRecords<GivenItem>(entries[i], "owned");
     }
+    accounts.push_back(std::move(account));
 }
 
 // Gives the guild an ID, and fills in the IDs and levels of players. The first member is the master.

@@ -94,6 +94,7 @@ void QuickSlots::ReplaceUsedUp(ItemPos used, const ItemData& kind)
 
 void QuickSlots::Refill(int32_t cell, const ItemData& kind)
 {
+    if (cell >= ItemSlot_Count) return; // the belt
     std::erase_if(_character->emptySlots, [&](const auto& entry) {
         const auto [slot, usedUpItem] = entry;
         if (_character->quickSlots[slot].Type != SLOT_TYPE_NONE) return true; // the player has put something else there

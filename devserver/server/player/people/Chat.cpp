@@ -72,9 +72,10 @@ void Chat::Whisper(const PacketCGWhisper& request)
     if (Invitations::Refuses(recipient, Invitations::Refusal::Whisper))
         return Send(PacketGCWhisper{WHISPER_TYPE_TARGET_BLOCKED, recipient.name});
     if (recipient.player)
-        return recipient.player->Send(PacketGCWhisper{WHISPER_TYPE_CHAT, Name(), _world.NewId(), request._message});
+        return recipient.player->Send(
+            PacketGCWhisper{WHISPER_TYPE_CHAT, Name(), _world.NewMessageId(), request._message});
     const std::string_view reply = CompanionReplies[request._message.size() % std::size(CompanionReplies)];
-    Send(PacketGCWhisper{WHISPER_TYPE_CHAT, recipient.name, _world.NewId(), std::string(reply)});
+    Send(PacketGCWhisper{WHISPER_TYPE_CHAT, recipient.name, _world.NewMessageId(), std::string(reply)});
 }
 
 void Chat::RunCommand(const std::string& text)
@@ -114,7 +115,7 @@ PacketGCChat Chat::LinePacket(EnumChatType type, std::string text) const
 {
     // Clients show talking over the speaker's head. The speakers of all other lines may be out of sight.
     const uint32_t speakerVid = type == CHAT_TYPE_TALKING ? _character->Vid() : 0;
-    return {type, speakerVid, _account->empire, _character->info.Job, _world.NewId(), std::move(text), {}};
+    return {type, speakerVid, _account->empire, _character->info.Job, _world.NewMessageId(), std::move(text), {}};
 }
 
 void Chat::SendSettings()
