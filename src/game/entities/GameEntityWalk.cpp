@@ -229,13 +229,18 @@ void GameEntity::GiveUpBlockedWalk()
 bool GameEntity::StopAtOthers()
 {
     const Actor& actor = GetMovingActor();
+    const auto movesAwayFrom = [&](const Actor& other) {
+        const glm::vec3 toOther = (other.GetInternalPosition() - GetPixelPosition()) * glm::vec3(1, 0, 1);
+        return glm::dot(actor.GetMovementPosition(), toOther) < 0;
+    };
     bool hasSlid = false;
     for (const ColliderActor& contact : actor.GetActorCollisions())
     {
         const Ref<Actor> other = contact.Actor;
         const bool isOwn = other == _actor || other == _horse.GetActor();
         if (!other || isOwn || IsUsingSkill() || Actor::SkipActorCollision(*other)) continue;
-        if (!actor.TestActorCollision(contact)) continue;
+        // Bodies that have got into each other can always part, although some of their spheres get closer meanwhile.
+        if (!actor.TestActorCollision(contact) || movesAwayFrom(*other)) continue;
         const Ref<IGameEntity> entity = other->GetEntity();
         if (entity && BlocksMovement(*entity)) continue; // an obstacle: the walk leads around it
         if (!std::exchange(hasSlid, true))

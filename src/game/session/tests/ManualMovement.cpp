@@ -83,6 +83,38 @@ TEST_P(ManualMovement, AutoHuntGetsAroundObstacle)
     GamePlayer::Instance().SetAutoPlay(false);
 }
 
+// Riders who stand close together stop a player who rides into them, but must not hold the player there.
+TEST_P(ManualMovement, RiderGetsOutOfCrowdOfRiders)
+{
+    constexpr uint32_t Charger = 20109;
+    const glm::vec3 field = Character()->GetPixelPosition();
+    MountHorse();
+    MoveCharacterTo(field);
+    for (int i = 0; i < 3; ++i)
+    {
+        auto& rider =
+            server.GameWorld.Add(TYPE_PC, MAIN_RACE_WARRIOR_M, ServerPosition({i, 5}), server.GameWorld.NewVid());
+        rider.visibleState.MountVnum = Charger;
+        server.GameWorld.RefreshViews();
+        ASSERT_TRUE(WaitUntil([&] { return IsShown(rider); }));
+    }
+    frameTime = 1 / 60.0;
+    int stops = 0;
+    for (float x = 0; x < 2; x += 0.2f)
+    {
+        MoveCharacterTo(field + glm::vec3(x, 0, 0));
+        PushStick();
+        PlayFor(1.5);
+        const float stopZ = Position().y;
+        if (stopZ > field.z + 8) continue; // has found a gap
+        ++stops;
+        PushStick(TowardsCamera);
+        PlayFor(0.5);
+        EXPECT_LT(Position().y, stopZ - 2) << x;
+    }
+    EXPECT_GT(stops, 0);
+}
+
 TEST_P(ManualMovement, OthersSeePlayerWalkAroundHouse)
 {
     constexpr uint32_t GuildHall = 14013;
