@@ -138,13 +138,14 @@ void PlayerKeys::Update(float)
     }
 
     const auto character = player.GetMainActor();
-    const bool isSoul = character && character->IsSoul(); // can only walk; its screen has no buttons for the rest
-    const bool isAttacking = Input::Held(Key::Space) && !isSoul;
+    // The screen has no buttons for the rest then, or they do nothing. A soul can walk.
+    const bool isDead = character && (character->IsSoul() || character->IsDead());
+    const bool isAttacking = Input::Held(Key::Space) && !isDead;
     const bool wasAttacking = std::exchange(_isAttacking, isAttacking);
     if (isAttacking && !wasAttacking) ButtonAutoAttack::Press(CurrentAttackType(player), /*isPressed=*/true);
     if (!isAttacking && wasAttacking) player.SetAttackKeyState(false);
 
-    if (isSoul) return;
+    if (isDead) return;
     const int32_t firstSlot = player.IsMountingHorse() ? GamePlayer::FirstRidingQuickSlot : 0;
     for (int32_t i = 0; i < QuickSlots; ++i)
         if (Input::Pressed(Key(int32_t(Key::D1) + i))) player.RequestUseGlobalQuickSlot(firstSlot + i);

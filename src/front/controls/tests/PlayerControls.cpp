@@ -128,16 +128,23 @@ TEST_F(PlayerControls, RideButtonUsesAnyMountOnce)
     EXPECT_EQ(sent.find("ITEM_USE"), sent.rfind("ITEM_USE")) << "only one mount should be used: " << sent;
 }
 
-// A soul has no buttons to attack, to use the quick bar or to ride, so their keys mustn't work either.
-TEST_F(PlayerControls, KeysOnlyMoveSoul)
+// A dead player has no buttons to attack, to use the quick bar or to ride, so their keys mustn't work either. After a
+// duel, the player stays in the body, and doesn't become a soul.
+TEST_F(PlayerControls, KeysOnlyMoveDeadPlayer)
 {
     AddObject("Ride", "top", canvas)->Add<Button>()->Host()->Add<ButtonRide>();
     canvas->Add<PlayerKeys>();
     player.AddQuickSlot(0, SLOT_TYPE_EMOTION, EMOTION_CLAP);
     PutIntoBag(9, LastMount);
-    for (const bool isSoul : {true, false})
+    const struct
     {
-        hero.AnswerIsSoul = isSoul;
+        bool isSoul, isDead;
+    } rows[] = {{true, false}, {false, true}, {false, false}};
+    for (const auto& row : rows)
+    {
+        hero.AnswerIsSoul = row.isSoul;
+        hero.AnswerIsDead = row.isDead;
+        const bool canAct = !row.isSoul && !row.isDead;
         TakeRequests();
         for (const Key key : {Key::Space, Key::D1, Key::H})
         {
@@ -146,9 +153,9 @@ TEST_F(PlayerControls, KeysOnlyMoveSoul)
             Input::Post({.kind = InputEvent::KeyUp, .key = key});
             player.Update();
         }
-        EXPECT_EQ(player.IsWaitingForMount(), !isSoul);
-        EXPECT_EQ(TakeEvents().find("Hero.Attack") == std::string::npos, isSoul);
-        EXPECT_EQ(TakeRequests().find("/clap") == std::string::npos, isSoul);
+        EXPECT_EQ(player.IsWaitingForMount(), canAct);
+        EXPECT_EQ(TakeEvents().find("Hero.Attack") != std::string::npos, canAct);
+        EXPECT_EQ(TakeRequests().find("/clap") != std::string::npos, canAct);
     }
 }
 

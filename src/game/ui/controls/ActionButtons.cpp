@@ -133,7 +133,7 @@ void ButtonRide::OnClick()
     const auto character = player.GetMainActor();
     _isWaiting = character && character->IsUsingSkill() && !character->IsDead();
     if (_isWaiting) return;
-    if (!character || character->IsSoul()) return;
+    if (!character || character->IsSoul() || character->IsDead()) return;
     _lastClickTime = now;
     GameRequests& requests = GameRequests::Instance();
     if (player.IsMountingHorse())
