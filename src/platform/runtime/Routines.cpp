@@ -106,23 +106,8 @@ RoutineHandle Routines::Make(Component& owner, Routine routine)
     return {};
 }
 
-void Routines::ResumeDue(ResumePoint point)
-{
-    if (point != ResumePoint::Frame) ++_passes[size_t(point)]; // BeginFrame has counted that one
-    if (!_waitingCounts[size_t(point)]) return;
-    const uint32_t pass = _passes[size_t(point)];
-    for (size_t i = 0, count = _slots.size(); i < count; ++i)
-    {
-        const Slot& slot = _slots[i];
-        if (slot.point != point || slot.since == pass || slot.until > Clock::Time()) continue;
-        RoutineRun& run = *slot.run;
-        const bool isOwnerAlive = !run.leaf->ownerId || IsAlive(run.leaf->ownerId);
-        if (run.keepWaiting && isOwnerAlive && !TestCondition(run)) continue;
-        run.Resume();
-    }
-}
-
-bool Routines::TestCondition(RoutineRun& run)
+// Tests the condition that a routine waits for.
+static bool KeepsWaiting(RoutineRun& run)
 {
     run.running = true; // the condition may stop its own routine, which must not be freed meanwhile
     bool keepsWaiting = false;
@@ -135,9 +120,29 @@ bool Routines::TestCondition(RoutineRun& run)
         run.conditionError = std::current_exception(); // the routine goes on, and throws it
     }
     run.running = false;
-    if (IsAlive(run.Id())) return !keepsWaiting;
-    run.Free();
-    return false;
+    return keepsWaiting;
+}
+
+void Routines::ResumeDue(ResumePoint point)
+{
+    if (point != ResumePoint::Frame) ++_passes[size_t(point)]; // BeginFrame has counted that one
+    if (!_waitingCounts[size_t(point)]) return;
+    const uint32_t pass = _passes[size_t(point)];
+    for (size_t i = 0, count = _slots.size(); i < count; ++i)
+    {
+        const Slot& slot = _slots[i];
+        if (slot.point != point || slot.since == pass || slot.until > Clock::Time()) continue;
+        RoutineRun& run = *slot.run;
+        const bool isOwnerAlive = !run.leaf->ownerId || IsAlive(run.leaf->ownerId);
+        if (run.keepWaiting && isOwnerAlive)
+        {
+            const bool keepsWaiting = KeepsWaiting(run);
+            const bool hasStopped = !IsAlive(run.Id()); // by its own condition
+            if (hasStopped) run.Free();
+            if (hasStopped || keepsWaiting) continue;
+        }
+        run.Resume();
+    }
 }
 
 void Routines::RemoveEnded()

@@ -25,7 +25,6 @@ private:
     };
     static constexpr size_t PointCount = 4;                       // of ResumePoint
     static RoutineHandle Make(Component& owner, Routine routine); // null if nothing may start
-    static bool TestCondition(RoutineRun& run);                   // false: it goes on waiting, or has ended
     static inline std::vector<Slot> _slots;
     static inline size_t _endedCount = 0;                 // slots without a routine
     static inline size_t _waitingCounts[PointCount] = {}; // slots by point

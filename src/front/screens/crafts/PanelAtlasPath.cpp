@@ -29,11 +29,16 @@ void AtlasListRow::SetData(const AtlasListItem& item)
 void PanelAtlas::OnNPCListReceived()
 {
     const auto& npcs = CharacterManager::Instance().GetNPCPositions();
-    std::vector<AtlasListItem> rows;
+    std::multimap<std::string, AtlasListItem> sorted; // equal names keep their order
     for (size_t i = 0; i < npcs.size(); ++i)
-        rows.push_back(
-            {.IsNpc = npcs[i].Type == uint8_t(EnumAtlasMarkType::Npc), .Name = GetName(npcs[i]), .Value = int32_t(i)});
-    std::ranges::stable_sort(rows, {}, [](const AtlasListItem& row) { return SortingKey(row.Name); });
+    {
+        const std::string name = GetName(npcs[i]);
+        const bool isNpc = npcs[i].Type == uint8_t(EnumAtlasMarkType::Npc);
+        sorted.emplace(SortingKey(name), AtlasListItem{.IsNpc = isNpc, .Name = name, .Value = int32_t(i)});
+    }
+    std::vector<AtlasListItem> rows;
+    for (auto& [key, row] : sorted)
+        rows.push_back(std::move(row));
     _panelEntityList->SetActive(!npcs.empty());
     _pathListView->ShowSelected(-1);
     _pathListView->SetDataSource(std::make_shared<ObservableList<AtlasListItem>>(std::move(rows)));
