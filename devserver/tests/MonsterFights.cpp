@@ -244,6 +244,39 @@ TEST_F(MonsterFights, RootedMonsterRecoversOnlyAfterLastShot)
     EXPECT_EQ(bush.health, bush.maxHealth);
 }
 
+// The archer stands behind a rock or a tree, and each arrow stops the monster for a moment.
+TEST_F(MonsterFights, MonsterGoesAroundCornerToArcher)
+{
+    constexpr float Distance = 12;
+    TestPlayer arven(*server, "a");
+    const Atlas& atlas = server->GameWorld.atlas;
+    WorldEntity& body = arven.connection->Body();
+    const glm::vec2 field = atlas.Find("map_a1/field-6")->position;
+    const auto isBehindCorner = [&](glm::vec2 position) {
+        const glm::vec2 goal = position + glm::vec2(Distance, 0), turn = position + glm::vec2(Distance / 2, 5);
+        const auto isFree = [&](glm::vec2 from, glm::vec2 to) { return atlas.StopBeforeObstacle(from, to) == to; };
+        return !isFree(position, goal) && isFree(position, turn) && isFree(turn, goal);
+    };
+    glm::vec2 start = field;
+    while (!isBehindCorner(start))
+        start = field + 0.5f +
+                glm::vec2(server->GameWorld.random.Between(-100, 100), server->GameWorld.random.Between(-100, 100));
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    wolf.SetPosition(start);
+    wolf.ai->home = start;
+    body.SetPosition(start + glm::vec2(Distance, 0));
+    const auto isThere = [&] { return glm::distance(wolf.PositionAt(Now()), body.Destination()) < 2.5f; };
+    for (int shot = 0; !isThere() && !HasFailure(); ++shot)
+    {
+        wolf.SetPosition(wolf.PositionAt(Now()));
+        Damage(wolf, 1, arven);
+        const int32_t health = wolf.health;
+        RunSeconds(0.8); // until the next shot
+        EXPECT_EQ(wolf.health, health);
+        ASSERT_LT(shot, 20) << "the wolf should have arrived";
+    }
+}
+
 TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)
 {
     TestPlayer arven(*server, "a");

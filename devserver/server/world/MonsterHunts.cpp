@@ -104,7 +104,8 @@ void Approach(World& world, WorldEntity& self, const WorldEntity& victim, Millis
     const glm::vec2 destination = FreePositionAt(world, self, victim, newDistance, now);
     // A monster that is near enough doesn't give up: it may have to wait for a free position.
     if (distance < reach + 2 * FighterDistance) self.ai->lastNearVictim = now;
-    if (!(self.ai->flags & AIFLAG_NOMOVE)) Go(world, self, destination, true, now);
+    if (self.ai->flags & AIFLAG_NOMOVE) return;
+    Go(world, self, FindFirstTurn(world, self.PositionAt(now), destination).value_or(destination), true, now);
 }
 
 // Begins an attack. FinishAttack() hits.
@@ -169,6 +170,29 @@ void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, 
     self.moveFunction = FUNC_WAIT; // it walks, and stops at the destination
     self.WalkTo(end, world.SpeedOf(self, isRunning), now);
     world.SendToViewers(self, self.MovePacket(FUNC_WAIT, /*argument=*/0, now));
+}
+
+std::optional<glm::vec2> FindFirstTurn(const World& world, glm::vec2 from, glm::vec2 goal)
+{
+    constexpr float Distances[] = {3, 6, 12, 18}; // units to the turn
+    constexpr int Directions = 24;
+    const auto isFree = [&](glm::vec2 start, glm::vec2 end) {
+        return world.atlas.StopBeforeObstacle(start, end) == end;
+    };
+    if (isFree(from, goal)) return goal;
+    std::optional<glm::vec2> best;
+    float shortest = std::numeric_limits<float>::max();
+    for (const float distance : Distances)
+        for (int i = 0; i < Directions; ++i)
+        {
+            const float angle = glm::radians(360.0f * float(i) / Directions);
+            const glm::vec2 turn = from + distance * glm::vec2(std::cos(angle), std::sin(angle));
+            const float length = distance + glm::distance(turn, goal);
+            if (length >= shortest || !isFree(from, turn) || !isFree(turn, goal)) continue;
+            best = turn;
+            shortest = length;
+        }
+    return best;
 }
 
 void Wander(World& world, WorldEntity& self, Milliseconds now)

@@ -251,6 +251,15 @@ WorldEntity* Monsters::FindCrowdVictim(World& world, const WorldEntity& self, Mi
     return nearest;
 }
 
+// Whether a monster goes on fighting an archer while it is shot. Otherwise it turns back and recovers. Each arrow may
+// stop it for a moment on its way. A rooted one can't come, but doesn't recover either.
+static bool FightsArcher(const WorldEntity& self, const WorldEntity& archer, Milliseconds now)
+{
+    if (self.IsWalking(now) || self.HasFlag(AFFECT_STUN) || self.ai->flags & AIFLAG_NOMOVE) return true;
+    return archer.player &&
+           MonsterHunts::FindFirstTurn(archer.player->GameWorld(), self.PositionAt(now), archer.PositionAt(now));
+}
+
 void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseconds now)
 {
     constexpr float Nearby = 6;         // units; bosses keep their attackers 4 units away
@@ -261,10 +270,8 @@ void Monsters::Provoke(WorldEntity& self, const WorldEntity& attacker, Milliseco
     if (isCompanion || attacker.type == TYPE_ENEMY) return; // simulated players can't hit monsters back
     const float distance = glm::distance(attacker.PositionAt(now), self.PositionAt(now));
     if (distance < Nearby) ai.lastHitFromNearby = now;
-    // A monster that is shot on the long way to an archer goes on, also after a stun. Otherwise it would turn back and
-    // recover. A rooted one can't come, but doesn't recover while it is shot either.
-    const bool isOnItsWay = self.IsWalking(now) || self.HasFlag(AFFECT_STUN) || ai.flags & AIFLAG_NOMOVE;
-    if (!ai.victim || distance < SwitchDistance || (ai.victim == attacker.Vid() && isOnItsWay))
+    const bool fightsAttacker = ai.victim == attacker.Vid() && (distance < Nearby || FightsArcher(self, attacker, now));
+    if (!ai.victim || distance < SwitchDistance || fightsAttacker)
     {
         ai.victim = attacker.Vid();
         ai.lastNearVictim = now;
