@@ -48,19 +48,20 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
     SendReport(state, FUNC_WAIT, 0);
 }
 
-// Returns whether the character makes progress. In front of an obstacle it only steps to and fro. If that were reported
-// as movement, other clients would show a run to the goal.
+// Returns whether the character makes progress. In front of an obstacle it only steps to and fro, and beside one it
+// creeps if the frame rate is low. If that were reported as movement, other clients would show a run to the goal.
 bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position)
 {
-    constexpr float MinProgress = 0.25f;               // units
-    constexpr double Timeout = 0.25;                   // seconds
+    constexpr float Step = 0.25f;                      // units
+    constexpr double MaxStepTime = 0.25, NewStart = 1; // seconds
     const double now = Clock::Time() - Clock::Delta(); // the character hasn't moved in this frame yet
-    if (std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z) > MinProgress)
-    {
-        _progressPosition = position;
-        _progressTime = now;
-    }
-    return now - _progressTime < Timeout;
+    const double distance = std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z);
+    const double time = now - _progressTime;
+    if (distance <= Step) return _isProgressing && time < MaxStepTime;
+    _progressPosition = position;
+    _progressTime = now;
+    _isProgressing = time > NewStart || time * Step < distance * MaxStepTime; // a slow frame has a long step
+    return _isProgressing;
 }
 
 void GamePlayerEventHandler::OnMoving(const State& state)
@@ -79,6 +80,7 @@ void GamePlayerEventHandler::OnMove(const State& state)
     _posPrevWaiting = UnknownPosition;
     _progressPosition = state.Position;
     _progressTime = Clock::Time();
+    _isProgressing = true;
     SendReport(state, FUNC_MOVE, 0);
 }
 

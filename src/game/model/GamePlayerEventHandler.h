@@ -54,6 +54,7 @@ private:
     glm::vec3 _posPrevWaiting{0};                                 // position in the last report of a standing character
     glm::vec3 _progressPosition{0};                               // where the character last made progress
     double _progressTime = 0;                                     // game time when it got there
+    bool _isProgressing = true;                                   // whether it got there fast enough
     bool _mustReportRest = false;                                 // after attacks and emotions
     double _restStartTime = 0;                                    // game time
     std::vector<Victim> _victimList;                              // pushed in this frame

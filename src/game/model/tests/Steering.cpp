@@ -88,6 +88,23 @@ TEST_F(Steering, ReportsPositionWhileStuck)
                               "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 5, Y: 2, Time: 0, CastId: 0}");
 }
 
+// With a low frame rate, a character that brushes against a tree hardly gets on. Others would see it run and jump back.
+TEST_F(Steering, ReportsCreepingCharacterAsStanding)
+{
+    GamePlayerEventHandler handler;
+    GamePlayerEventHandler::Create(handler);
+    for (int frame = 0; frame < 60; ++frame)
+    {
+        Clock::SetTime(100 + frame / 15.0);
+        hero.AnswerGetPixelPosition = {-5 - 0.05f * float(frame), 0, 2};
+        handler.OnMoving({{-15, 0, 2}, 0});
+    }
+    std::string requests = TakeRequests();
+    const size_t start = requests.find("Func: 1");
+    EXPECT_NE(start, std::string::npos);
+    EXPECT_EQ(requests.find("Func: 1", start + 1), std::string::npos) << requests;
+}
+
 TEST_F(Steering, ReportsActorMovement)
 {
     GamePlayerEventHandler handler;
