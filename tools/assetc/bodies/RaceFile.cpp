@@ -246,11 +246,12 @@ private:
                 isForPlayers ? " IsForPlayers=\"true\"" : "");
     }
 
-    // A paw may end before a target that a masked player can attack, and a large body pushes targets aside. Monsters
-    // don't need this: the server decides whom they hurt, and a longer reach would make every neighbour flinch.
+    // A paw may end before a target that a masked player can attack, 1.5 metres away, and that walks on until it is
+    // hit. Also, a large body pushes targets aside. Monsters don't need this: the server decides whom they hurt, and a
+    // longer reach would make every neighbour flinch.
     void AddCapsulesAheadOfAnimal(float time)
     {
-        constexpr float Low = 0.5f, High = 1.5f, Reach = 1.5f, Width = 0.6f; // metres
+        constexpr float Low = 0.5f, High = 1.5f, Reach = 2, Width = 0.6f; // metres
         constexpr bool IsForPlayers = true;
         for (const float aside : {-Width, 0.0f, Width})
             for (const float height : {Low, High}) // up to the head of a great bear

@@ -1,4 +1,5 @@
 #include "ManualCombatTest.h"
+#include "server/world/MonsterHunts.h"
 
 using namespace GameMain;
 using namespace GameMain::Testing;
@@ -372,6 +373,18 @@ TEST_P(ManualSkills, MaskedPlayerHitsWithEachAttack)
         EndFight(enemy);
         PlayFor(1);
     }
+}
+
+TEST_P(ManualSkills, MaskedPlayerHitsMonsterThatWalksAway)
+{
+    WearMask(Dog);
+    ASSERT_TRUE(WaitUntil(5, [&] { return Character() && Character()->GetRace() == Dog; }));
+    const DevServer::WorldEntity& enemy = SpawnDog({0, 3});
+    DevServer::MonsterHunts::Go(server.GameWorld, *server.GameWorld.FindEntity(enemy.Vid()), ServerPosition({0, 30}),
+                                /*isRunning=*/false, DevServer::Now());
+    enemy.ai->nextDecision = DevServer::Now() + 20'000;
+    DoubleTap(enemy);
+    EXPECT_TRUE(IsHurtWithin(5, enemy));
 }
 
 INSTANTIATE_TEST_SUITE_P(Warrior, ManualSkills, testing::Values(Warrior));
