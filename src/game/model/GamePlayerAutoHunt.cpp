@@ -285,6 +285,9 @@ void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<c
     if (!isArcherySkill && mainEntity.GetDistance(*target) > range) return;
     const bool isHealthy = 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP);
     if (slot == SkillIndex_Shaman_Healing_Cure && isHealthy) return;
+    // Otherwise the player would turn to the target's position in each frame, also during an attack on its body, which
+    // stands aside in a crowd.
+    if (!CanUseSkill() || !CheckSkillUsable(skill)) return;
     mainEntity.LookAtDestEntity(*target);
     UseSkill(skill);
 }

@@ -69,6 +69,10 @@ TEST_F(AutoHunt, AttacksNearestEnemy)
     world.PickedVID = BearVid;
     EXPECT_THAT(UpdatePlayer(), HasSubstr("Hero.LookAtDestEntity(9) Hero.UseSkill(5,5,0,false)"));
 
+    hero.AnswerCanUseSkill = false;
+    EXPECT_THAT(UpdatePlayer(), Not(HasSubstr("LookAt"))) << "a masked player should not turn away during a bite";
+    hero.AnswerCanUseSkill = true;
+
     TakeRequests();
     hero.AnswerIsMountingHorse = true;
     for (int i = 0; i < 2; ++i)
