@@ -21,7 +21,7 @@ struct HuntPlan
     bool hasArrows = false;
     double frameTime = 0;    // seconds
     bool stutters = false;   // some frames take a quarter of a second
-    bool hasLongWay = false; // the player runs for more than a minute without a stop before the hunt
+    bool hasLongWay = false; // the player comes from far away, without a stop
 
     std::string Describe() const;
 };

@@ -28,6 +28,19 @@ void HuntWatch::Observe(double seconds, glm::vec3 position)
     ObserveIdleness(seconds);
 }
 
+// Monsters don't swim. They give up an archer on the other side.
+bool HuntWatch::IsBehindWater(const DevServer::WorldEntity& monster) const
+{
+    constexpr int Samples = 40;
+    const DevServer::Milliseconds now = DevServer::Now();
+    for (int i = 0; i <= Samples; ++i)
+        if (_player.GameWorld().atlas.HasAttribute(
+                glm::mix(monster.PositionAt(now), _player.Body().PositionAt(now), float(i) / Samples),
+                AttrFlags::Water))
+            return true;
+    return false;
+}
+
 void HuntWatch::ObserveMonster(const DevServer::WorldEntity& monster, DevServer::Milliseconds frameLength)
 {
     constexpr double RecentHit = 3; // seconds
@@ -41,7 +54,8 @@ void HuntWatch::ObserveMonster(const DevServer::WorldEntity& monster, DevServer:
         Note(fmt::format("{} loses {}, has {}", monster.Vid(), last.health - monster.health, monster.health));
         kills += DevServer::Fights::IsDead(monster);
     }
-    else if (monster.health > last.health && last.health > 0 && time - last.lastHit < RecentHit)
+    else if (monster.health > last.health && last.health > 0 && time - last.lastHit < RecentHit &&
+             !IsBehindWater(monster))
         Report(fmt::format("monster {} recovers {:.1f} s after a hit", monster.Vid(), time - last.lastHit));
     last.health = monster.health;
 }

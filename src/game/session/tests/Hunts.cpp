@@ -33,7 +33,8 @@ private:
     void Revive();
     bool ChooseVictim(); // false if there is none
     void UseRandomSkill();
-    void RunWithoutStop(double seconds);
+    glm::vec3 FindFarStart() const;
+    void RunToGround();
 
     // ---- the hunting ground
     glm::vec3 FindGround();
@@ -41,10 +42,9 @@ private:
     glm::vec3 FindHome(); // of a group of monsters
     void KeepPreyAlive();
     bool CanReach(const DevServer::WorldEntity& creature) const;
-    static glm::vec3 ToScene(glm::vec2 serverPosition)
+    static DistanceField StepsTo(glm::vec3 goal)
     {
-        const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition(serverPosition);
-        return {position.x, 0, position.y};
+        return DijkstraMap(*MapManager::Instance().GetMap()->Grids(), goal, goal, {});
     }
 
     std::mt19937 _random;
@@ -54,9 +54,8 @@ private:
     std::optional<HuntWatch> _watch;
     glm::vec3 _ground{0}; // the middle of the hunting ground
     std::vector<glm::vec3> _homes;
-    uint32_t _victim = 0;   // VID
-    double _nextAction = 0; // see HuntWatch::time
-    int _frame = 0;
+    uint32_t _victim = 0;                 // VID
+    double _nextAction = 0, _lastTap = 0; // see HuntWatch::time
 };
 
 Hunts::Hunts()
@@ -65,6 +64,7 @@ Hunts::Hunts()
     _random.seed(GetSeed() * 1000 + build.race * 10 + build.skillGroup);
     _plan = DrawHunt(_random, server.GameWorld.monsters.spawns, build);
     const glm::vec2 place = server.GameWorld.atlas.Find(_plan.place)->position;
+    server.GameWorld.gates.clear(); // no way may lead to another land
     SimplePlayerInformation& character = server.GameWorld.FindAccount("corvane")->characters[0].info;
     character.X = int32_t(place.x);
     character.Y = int32_t(place.y);
@@ -124,8 +124,9 @@ void Hunts::BecomeHunter()
 
 void Hunts::RunFrame()
 {
-    constexpr int FramesBetweenStutters = 8;
-    const double length = _plan.stutters && ++_frame % FramesBetweenStutters == 0 ? 0.25 : frameTime;
+    constexpr double StutterInterval = 1, SlowFrame = 0.25; // seconds
+    const bool isSlow = _plan.stutters && std::fmod(Clock::Time(), StutterInterval) < frameTime;
+    const double length = isSlow ? SlowFrame : frameTime;
     _clock->Step(length);
     _packets->DeliverPackets();
     Frames(1, length);
@@ -198,7 +199,7 @@ glm::vec3 Hunts::FindGround()
     constexpr int Tries = 3000, MaxSteps = 400;
     const auto place = *server.GameWorld.atlas.Find(_plan.place);
     const glm::vec3 centre = Character()->GetPixelPosition();
-    const DistanceField fromCentre = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), centre, centre, {});
+    const DistanceField fromCentre = StepsTo(centre);
     for (int i = 0; i < Tries; ++i)
     {
         const int range = int(place.radius) + (_plan.terrain == HuntTerrain::Field ? 0 : i / 10);
@@ -214,7 +215,7 @@ glm::vec3 Hunts::FindGround()
 glm::vec3 Hunts::FindHome()
 {
     constexpr int Tries = 1000, MinDistance = 6, MaxDistance = 28, MaxSteps = 50;
-    const DistanceField fromGround = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), _ground, _ground, {});
+    const DistanceField fromGround = StepsTo(_ground);
     for (int i = 0; i < Tries; ++i)
     {
         const glm::vec3 offset(Random(2 * MaxDistance) - MaxDistance, 0, Random(2 * MaxDistance) - MaxDistance);
@@ -229,7 +230,7 @@ glm::vec3 Hunts::FindHome()
 void Hunts::KeepPreyAlive()
 {
     constexpr int Count = 9;
-    constexpr float Range = 3; // units around a home
+    constexpr float Range = 3, FieldRadius = 26; // units
     const auto isAlive = [](const auto& entry) {
         return entry.second->type == TYPE_ENEMY && !DevServer::Fights::IsDead(*entry.second);
     };
@@ -237,17 +238,17 @@ void Hunts::KeepPreyAlive()
     while (std::ranges::count_if(world.entities, isAlive) < Count)
     {
         const glm::vec3 home = _homes[size_t(Random(int(_homes.size())))];
-        world.monsters.SpawnMonster(world, _plan.prey, MapManager::Instance().LocalToGlobalPosition({home.x, home.z}),
-                                    Range);
+        const DevServer::WorldEntity* monster = world.monsters.SpawnMonster(
+            world, _plan.prey, MapManager::Instance().LocalToGlobalPosition({home.x, home.z}), Range);
+        monster->ai->range = FieldRadius; // or else it would soon be too far from home, and give up
     }
 }
 
 bool Hunts::CanReach(const DevServer::WorldEntity& creature) const
 {
-    constexpr int MaxSteps = 60;
-    const glm::vec3 goal = ToScene(creature.PositionAt(DevServer::Now())), start = Character()->GetPixelPosition();
-    const DistanceField toGoal = DijkstraMap(*MapManager::Instance().GetMap()->Grids(), start, goal, {});
-    return toGoal.StepsAt(CellAt(start)) < MaxSteps;
+    constexpr int MaxSteps = 35; // that take about half of the time that the watch allows
+    const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition(creature.PositionAt(DevServer::Now()));
+    return StepsTo({position.x, 0, position.y}).StepsAt(CellAt(Character()->GetPixelPosition())) < MaxSteps;
 }
 
 // ---- the player
@@ -269,6 +270,7 @@ bool Hunts::ChooseVictim()
     }
     if (!nearest) return false;
     _victim = nearest->Vid();
+    _lastTap = _watch->time;
     _watch->Note(fmt::format("taps {}, {:.0f} away", _victim, minDistance));
     if (_plan.control == HuntControl::Taps)
         DoubleTap(*nearest);
@@ -310,34 +312,48 @@ void Hunts::Act()
     const bool isDead = !victim || DevServer::Fights::IsDead(*victim);
     const bool isNearlyDead = !isDead && victim->health * 4 < victim->maxHealth;
     if (!message.empty()) _watch->Note(std::exchange(message, {}));
-    if (isDead || _watch->IdleTime() > Patience || (isNearlyDead && Random(3) == 0))
+    if (isDead || (_watch->IdleTime() > Patience && _watch->time > _lastTap + Patience) ||
+        (isNearlyDead && Random(3) == 0))
         ChooseVictim();
     else if (!_plan.mask)
         UseRandomSkill();
 }
 
-// Runs to and fro, and turns before it arrives.
-void Hunts::RunWithoutStop(double seconds)
+// Returns a position from which the run to the ground takes more than a minute, if the land is so large.
+glm::vec3 Hunts::FindFarStart() const
 {
-    constexpr float NearEnough = 4; // units
-    size_t goal = 0;
-    const auto runOn = [&] { GamePlayer::Instance().OnPressGround(*Character(), _homes[goal]); };
-    runOn();
-    PlayUntil(seconds, [&] {
-        const glm::vec3 way = Character()->GetPixelPosition() - _homes[goal];
-        if (std::hypot(way.x, way.z) < NearEnough)
-        {
-            goal = (goal + 1) % _homes.size();
-            runOn();
-        }
-        return HasFailure() || !_watch->fault.empty();
-    });
+    constexpr int MaxSteps = 550;
+    const DistanceField toGround = StepsTo(_ground);
+    glm::ivec2 start = CellAt(_ground);
+    for (int x = 0; x < toGround.size.x; ++x)
+        for (int y = 0; y < toGround.size.y; ++y)
+            if (const int steps = toGround.StepsAt({x, y}); steps < MaxSteps && steps > toGround.StepsAt(start))
+                start = {x, y};
+    return {-(float(start.x) + 0.5f), 0, float(start.y) + 0.5f};
+}
+
+void Hunts::RunToGround() // without a stop
+{
+    constexpr double PressInterval = 0.5; // seconds
+    constexpr int StepsAhead = 4;
+    DistanceField toGround = StepsTo(_ground);
+    toGround.MakeFlow(0, toGround.size.y);
+    while (_watch->fault.empty() && !HasFailure())
+    {
+        glm::vec3 goal = Character()->GetPixelPosition();
+        if (!toGround.StepFrom(goal)) return;
+        for (int i = 0; i < StepsAhead; ++i)
+            goal = toGround.StepFrom(goal).value_or(goal);
+        GamePlayer::Instance().OnPressGround(*Character(), goal);
+        PlayFor(PressInterval);
+    }
 }
 
 void Hunts::Hunt(double seconds)
 {
+    if (_plan.hasLongWay) MoveCharacterTo(FindFarStart());
     _watch.emplace(ServerPlayer(), [this](const DevServer::WorldEntity& creature) { return CanReach(creature); });
-    if (_plan.hasLongWay) RunWithoutStop(90);
+    if (_plan.hasLongWay) RunToGround();
     const double startTime = _watch->time;
     if (_plan.control == HuntControl::AutoHunt) GamePlayer::Instance().SetAutoPlay(true);
     PlayUntil(seconds, [&] {
