@@ -12,7 +12,7 @@ struct FadingPicture
     PaintedQuads picture;
     size_t firstQuad;      // in the frame that it was taken from
     uint32_t atlasVersion; // of the glyphs in that frame
-    double since;          // real time
+    double since;          // Clock::UnscaledTime()
 };
 std::vector<FadingPicture> fading;
 }
@@ -27,15 +27,15 @@ void FadeOut::KeepHidden(const Painter& last)
         if (isEmpty || isStillShown || last.IsCovered(part.firstQuad, part.endQuad)) continue;
         while (fading.size() > oldCount && fading.back().firstQuad >= part.firstQuad)
             fading.pop_back(); // it is nested in this one
-        fading.push_back(
-            {last.CopyQuads(part.firstQuad, part.endQuad), part.firstQuad, GlyphAtlas::Version(), Clock::RealTime()});
+        fading.push_back({last.CopyQuads(part.firstQuad, part.endQuad), part.firstQuad, GlyphAtlas::Version(),
+                          Clock::UnscaledTime()});
     }
     _painted.clear();
 }
 
 void FadeOut::DrawFading(Painter& painter)
 {
-    const double now = Clock::RealTime();
+    const double now = Clock::UnscaledTime();
     std::erase_if(fading, [now](const FadingPicture& old) {
         return now - old.since >= Seconds || old.atlasVersion != GlyphAtlas::Version();
     });

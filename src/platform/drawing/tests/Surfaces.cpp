@@ -262,13 +262,10 @@ TEST_F(Surfaces, HiddenAndDestroyedPartsFadeOut)
             Destroy(window);
         else
             window->SetActive(false);
-        Clock::Skip(FadeOut::Seconds / 2);
-        Frames(1); // fading begins in this frame, so half of it is over in the next one
-        Clock::Skip(FadeOut::Seconds / 2);
-        Frames(1);
+        Frames(1); // fading begins in this frame
+        Frames(1, FadeOut::Seconds / 2);
         EXPECT_NEAR(redAtCentre(), 100, 25) << isDestroyed;
-        Clock::Skip(FadeOut::Seconds);
-        Frames(1);
+        Frames(1, FadeOut::Seconds);
         EXPECT_EQ(redAtCentre(), background) << isDestroyed;
     }
     for (const uint8_t cover : {255, 168}) // a window, the shade behind one
