@@ -103,6 +103,20 @@ TEST_F(GuildWars, BeginOnlyIfBothMastersAgree)
     EXPECT_FALSE(areEnemies("b", "c"));
 }
 
+TEST_F(GuildWars, NumberMayBelongToNameOfGuild)
+{
+    World& world = server->GameWorld;
+    Guild third = *world.guilds.Find("Hounds");
+    third.Info.Name = "Hounds 1";
+    third.Info.GuildID = 3;
+    world.guilds.all.push_back(third);
+    Say("a", "/war Hounds 1"); // a war of kind 1
+    WaitForLine("a", "<{SAY_WAR_ASKED}{Hounds}>");
+    world.wars.Declare(world, *On("b").connection, third, *world.guilds.Find("Owls"), Wars::Open);
+    Say("a", "/war Hounds 1"); // accepts theirs
+    WaitForLine("a", "<{SAY_WAR}{Hounds 1}{Owls}>");
+}
+
 TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
 {
     StartWar("/war Hounds 1");

@@ -39,11 +39,17 @@ Wars::War* Wars::Find(uint32_t guild, uint32_t other)
     return found == _wars.end() ? nullptr : &*found;
 }
 
+bool Wars::IsDeclared(const Guild& from, const Guild& to) const
+{
+    return std::ranges::any_of(_declarations, [&](const Declaration& declaration) {
+        return declaration.IsBetween(from.Info.GuildID, to.Info.GuildID);
+    });
+}
+
 std::optional<Wars::Declaration> Wars::TakeDeclaration(uint32_t from, uint32_t to)
 {
-    const auto found = std::ranges::find_if(_declarations, [&](const Declaration& declaration) {
-        return declaration.from == from && declaration.to == to;
-    });
+    const auto found = std::ranges::find_if(
+        _declarations, [&](const Declaration& declaration) { return declaration.IsBetween(from, to); });
     if (found == _declarations.end()) return {};
     const Declaration declaration = *found;
     _declarations.erase(found);

@@ -23,6 +23,7 @@ public:
 
     // The war begins when the other guild's master accepts it. Guilds of companions accept at once, but only open wars.
     void Declare(World& world, GameConnection& master, const Guild& own, const Guild& other, Kind kind);
+    bool IsDeclared(const Guild& from, const Guild& to) const; // and not yet accepted
     void Accept(World& world, GameConnection& master, const Guild& own, const Guild& other);
     void Refuse(World& world, const Guild& own, const Guild& other); // or withdraws the own declaration
     bool IsInWar(uint32_t guild) const;
@@ -69,6 +70,7 @@ private:
         uint32_t from = 0, to = 0; // guilds
         Kind kind = Open;
         Milliseconds end = 0;
+        bool IsBetween(uint32_t declarer, uint32_t other) const { return from == declarer && to == other; }
     };
     War* Find(uint32_t guild, uint32_t other);
     std::optional<Declaration> TakeDeclaration(uint32_t from, uint32_t to); // removes it; none if there is none

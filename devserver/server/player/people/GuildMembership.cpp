@@ -291,25 +291,29 @@ void GuildMembership::Disband(Guild& guild)
 // ---- wars
 
 // "war Iron Hounds 1" declares a war of kind 1, "war Iron Hounds" accepts theirs. Names of guilds may contain spaces,
-// and end with a number.
+// and end with a number: "war Iron 1" means the guild "Iron" unless "Iron 1" has declared a war, or "Iron" is unknown.
 void GuildMembership::DeclareWar(const CommandWords& words)
 {
     const size_t last = words.Count() - 1;
     std::string name = JoinWords(words, 1, words.Count());
+    const std::string nameBeforeKind = JoinWords(words, 1, last);
     const Guild *own = _world.guilds.Of(Id()), *other = _world.guilds.Find(name);
-    const bool isAcceptance = other;
+    const bool isAsked = own && other && _world.wars.IsDeclared(*other, *own);
     uint32_t kind = 0;
-    if (!isAcceptance && words.Read(last, kind))
+    const bool isDeclaration =
+        !isAsked && words.Read(last, kind) && (!other || (kind <= Wars::Flags && _world.guilds.Find(nameBeforeKind)));
+    if (isDeclaration)
     {
-        name = JoinWords(words, 1, last);
+        name = nameBeforeKind;
         other = _world.guilds.Find(name);
     }
     if (last && !other) return Inform("SAY_GUILD_UNKNOWN", {name});
-    if (!own || !other || own == other || !IsMaster(*own) || kind > Wars::Flags) return Inform("SAY_CANT_DECLARE");
-    if (isAcceptance)
-        _world.wars.Accept(_world, _player, *own, *other);
-    else
+    const bool isUnknownKind = isDeclaration && kind > Wars::Flags;
+    if (!own || !other || own == other || !IsMaster(*own) || isUnknownKind) return Inform("SAY_CANT_DECLARE");
+    if (isDeclaration)
         _world.wars.Declare(_world, _player, *own, *other, Wars::Kind(kind));
+    else
+        _world.wars.Accept(_world, _player, *own, *other);
 }
 
 void GuildMembership::RefuseWar(const CommandWords& words)
