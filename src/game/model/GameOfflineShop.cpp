@@ -36,6 +36,13 @@ GameItemData GetBagItem(ItemPos pos)
     const GameItemData* item = GamePlayer::Instantiated() ? GamePlayer::Instance().GetItemData(pos) : nullptr;
     return item ? *item : GameItemData();
 }
+
+bool IsInCell(const GameItemData& item, ItemPos pos)
+{
+    const GameItemData current = GetBagItem(pos);
+    return current.Vnum == item.Vnum && current.Count == item.Count && current.Sockets == item.Sockets &&
+           current.Attr == item.Attr;
+}
 }
 
 void GameOfflineShop::AddTempItem(const OfflineshopShopItemInfo& item)
@@ -57,24 +64,18 @@ void GameOfflineShop::DeleteTempItem(ItemPos pos)
 
 void GameOfflineShop::DropChangedTempItems()
 {
-    const auto isStillThere = [](const TempItem& offer) {
-        const GameItemData item = GetBagItem(offer.Pos);
-        return item.Vnum == offer.Item.Vnum && item.Count == offer.Item.Count && item.Sockets == offer.Item.Sockets &&
-               item.Attr == offer.Item.Attr;
-    };
+    const auto isStillThere = [](const TempItem& offer) { return IsInCell(offer.Item, offer.Pos); };
     const auto isOffered = [&](ItemPos pos) {
         return std::ranges::any_of(_tempItems,
                                    [&](const TempItem& offer) { return offer.Pos == pos && isStillThere(offer); });
     };
+    const auto findMoved = [&](const TempItem& offer) { // the old cell if the item has left the bag
+        for (int32_t cell = 0; cell < ItemSlot_Count; ++cell)
+            if (IsInCell(offer.Item, ItemPos(cell)) && !isOffered(ItemPos(cell))) return ItemPos(cell);
+        return offer.Pos;
+    };
     for (TempItem& offer : _tempItems)
-    {
-        TempItem moved = offer;
-        for (int32_t cell = 0; cell < ItemSlot_Count && !isStillThere(offer); ++cell)
-        {
-            moved.Pos = ItemPos(cell);
-            if (isStillThere(moved) && !isOffered(moved.Pos)) offer = moved;
-        }
-    }
+        if (!isStillThere(offer)) offer.Pos = findMoved(offer);
     std::erase_if(_tempItems, std::not_fn(isStillThere));
 }
 }
