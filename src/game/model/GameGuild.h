@@ -20,8 +20,9 @@ struct GuildMemberData
     std::string Name;
     uint8_t Grade = 0; // key of GetGradeData()
     uint8_t Job = 0, Level = 0;
-    uint8_t GeneralFlag = 0; // 1 = general, a mark that the master gives
-    uint32_t Offer = 0;      // experience donated to the guild
+    uint8_t GeneralFlag = 0;                  // 1 = general, a mark that the master gives
+    uint32_t Offer = 0;                       // experience donated to the guild
+    uint32_t Key() const { return PlayerId; } // for lists
     bool operator==(const GuildMemberData&) const = default;
 };
 
@@ -30,6 +31,7 @@ struct GuildBoardCommentData
     uint32_t Index = 0; // in the received list
     uint32_t CommentId = 0;
     std::string Name, Comment;
+    uint32_t Key() const { return CommentId; } // for lists
 };
 
 // The player's guild, its wars, and the names and lands of all guilds. The object is never destroyed; Clear() empties

@@ -5,6 +5,7 @@
 #include "ui/Widget.h"
 #include <concepts>
 #include <optional>
+#include <utility>
 
 namespace Platform
 {
@@ -30,6 +31,18 @@ private:
     // States of its panel: the one that the row has set for its item, and the one that shows `_state`.
     std::string _defaultState, _shownState;
 };
+
+// Returns what tells an item from others while its values change: its Key(), or the whole item if it has none.
+template<class T> auto KeyOf(const T& item)
+{
+    if constexpr (requires { item.Key(); })
+        return item.Key();
+    else if constexpr (requires { item->Key(); })
+        return item->Key();
+    else
+        return item;
+}
+
 template<class T> class ListRow : public ListRowBase
 {
 public:
@@ -39,14 +52,13 @@ private:
     template<class> friend class ListView;
     void Show(const T& item)
     {
-        if constexpr (std::equality_comparable<T>)
-        {
-            if (_item != item) EventSystem::Current()->CancelPress(*Host()); // the finger has pressed the old item
-            _item = item;
-        }
+        if constexpr (std::equality_comparable<ItemKey>)
+            if (const ItemKey key = KeyOf(item); std::exchange(_key, key) != key)
+                EventSystem::Current()->CancelPress(*Host()); // the finger has pressed the old item
         SetData(item);
     }
-    std::optional<T> _item;
+    using ItemKey = decltype(KeyOf(std::declval<T>()));
+    std::optional<ItemKey> _key; // of the item that the row has shown last
 };
 
 class ListViewBase : public Component, public ScrollerDelegate

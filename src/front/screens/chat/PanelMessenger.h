@@ -13,8 +13,7 @@ struct MessengerItem
     std::string CharacterName;
     EnumMessengerItemType ItemType = EnumMessengerItemType::Friend;
     EnumMessengerMemberState MemberState = EnumMessengerMemberState::Offline;
-    // Compares only the player: a changed online state mustn't cancel a press on the row.
-    bool operator==(const MessengerItem& other) const { return CharacterName == other.CharacterName; }
+    const std::string& Key() const { return CharacterName; }
 };
 
 class MessengerItemCellView final : public ListRow<MessengerItem>

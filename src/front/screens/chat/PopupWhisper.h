@@ -8,8 +8,7 @@ struct WhisperPersonData
 {
     std::string CharacterName;
     bool IsRead = false;
-    // Compares only the player: a new message mustn't cancel a press on the row.
-    bool operator==(const WhisperPersonData& other) const { return CharacterName == other.CharacterName; }
+    const std::string& Key() const { return CharacterName; }
 };
 
 class WhisperPersonCellView final : public ListRow<WhisperPersonData>

@@ -59,10 +59,9 @@ void PopupMailBox::BuildList()
     std::vector<Mail> mails = GameMail::Instance().Mails();
     std::ranges::stable_sort(mails, std::greater(), &Mail::SentTime);
     std::vector<MailBoxRow> rows;
-    _mails->BeginUpdate(); // one signal for all changes of rows
     for (const Mail& mail : mails)
     {
-        const MailBoxRow row = rows.emplace_back(RowOf(mail.MailId));
+        const MailBoxRow row = rows.emplace_back(std::make_shared<ListViewMailBoxItemDescription>());
         row->Icon = TextureManager::Instance().GetOrCreateSprite(mail.IsRead ? "ui/Intro/ico_server_2.png"
                                                                              : "ui/Intro/ico_server_3.png");
         row->Title = TextOf(mail.Title);
@@ -75,22 +74,12 @@ void PopupMailBox::BuildList()
         row->Rewards = std::move(rewards);
         row->SentTime = mail.SentTime;
         row->ExpiryTime = mail.ExpirtTime;
+        row->MailId = mail.MailId;
+        row->OnClick = [this](const ListViewMailBoxItemDescription& clickedMail) { Read(clickedMail); };
     }
     _mails->Assign(std::move(rows));
-    _mails->EndUpdate();
     _textCount->SetText(TR::LocalizeGame("MAILBOX_MAIL_COUNT", mails.size()));
     _goEmpty->SetActive(mails.empty());
-}
-
-// Returns the row that already shows the mail, so that a press on it stays valid, or a new one.
-MailBoxRow PopupMailBox::RowOf(uint32_t mailId)
-{
-    for (const MailBoxRow& row : *_mails)
-        if (row->MailId() == mailId) return row;
-    const auto row = std::make_shared<ListViewMailBoxItemDescription>();
-    row->MailId = mailId;
-    row->OnClick = [this](const ListViewMailBoxItemDescription& clickedMail) { Read(clickedMail); };
-    return row;
 }
 
 std::string PopupMailBox::TextOf(const std::string& key) const

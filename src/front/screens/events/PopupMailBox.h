@@ -17,6 +17,7 @@ struct ListViewMailBoxItemDescription final : ObservableItem
     Observed<uint32_t> SentTime{*this, "SentTime"}, ExpiryTime{*this, "ExpiryTime"}; // Unix seconds
     Observed<uint32_t> MailId{*this, "MailId"};
     std::function<void(const ListViewMailBoxItemDescription&)> OnClick;
+    uint32_t Key() const { return MailId(); }
 };
 using MailBoxRow = std::shared_ptr<ListViewMailBoxItemDescription>;
 
@@ -63,7 +64,6 @@ public:
 
 private:
     void BuildList();
-    MailBoxRow RowOf(uint32_t mailId);
     void Read(const ListViewMailBoxItemDescription& mail);
     std::string TextOf(const std::string& key) const; // the key itself if its text is unknown
 

@@ -34,7 +34,16 @@ void GuildMembersController::Refresh() { Show(GameGuild::Instance().GetGuildMemb
 void GuildMembersController::Update(float)
 {
     const GameGuild& guild = GameGuild::Instance();
-    UpdateRows(guild.GetGuildMemberData());
+    if (_members != guild.GetGuildMemberData())
+    {
+        std::vector<GuildMemberData> rows = _members = guild.GetGuildMemberData();
+        // The model moves a member to its end when their level or donation changes. The rows keep their order.
+        std::ranges::stable_sort(rows, {}, [this](const GuildMemberData& member) {
+            return std::ranges::find(*DataSource(), member.PlayerId, &GuildMemberData::PlayerId) -
+                   DataSource()->begin();
+        });
+        UpdateRows(std::move(rows));
+    }
     if (IsReloadPending() || _grades == guild.GetGradeData()) return;
     _grades = guild.GetGradeData();
     RedrawRows();

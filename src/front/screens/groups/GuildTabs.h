@@ -67,6 +67,7 @@ protected:
     void Fill(ListRowBase& row, int index) override;
 
 private:
+    std::vector<GuildMemberData> _members;     // as in the model when the rows were last updated
     std::map<uint8_t, GuildGradeData> _grades; // as shown by the rows
 };
 

@@ -4,6 +4,7 @@
 #include "model/GamePlayer.h"
 #include "model/events/ChatWindowEvents.h"
 #include "ui/Clicks.h"
+#include "ui/EventSystem.h"
 
 namespace GameMain
 {
@@ -33,6 +34,8 @@ void PartyRowCellView::SetData(int32_t dataIndex, std::shared_ptr<PartyData> dat
     DataIndex = dataIndex;
     _data = std::move(data);
     if (!_data) return;
+    if (std::exchange(_lastId, _data->Id) != _data->Id)
+        EventSystem::Current()->CancelPress(*Host()); // the finger has pressed another member
     _data->SelectedChanged.Add(*this, [this](bool selected) { ShowSelected(selected); });
     _memberName->SetText(GameChat::RemoveRichText(_data->CharacterName));
     Refresh();

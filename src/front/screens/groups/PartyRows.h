@@ -66,6 +66,7 @@ private:
     void ShowSelected(bool selected);
 
     std::shared_ptr<PartyData> _data;
+    int32_t _lastId = 0; // of the member that the cell has shown last; stays while the cell is empty
     Ref<Object> _container, _health, _imageAffects[9]; // members have seven bonuses: the last two are never shown
     Ref<Button> _button;
     Ref<Group> _role;

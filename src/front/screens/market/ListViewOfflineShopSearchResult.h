@@ -18,6 +18,7 @@ struct ListViewOfflineShopSearchResultItemDescription
     ClickAction OnClickBuy;
     std::function<void(const OfflineshopItemInfo&)> OnSelected;
     OfflineshopItemInfo ItemInfo;
+    uint32_t Key() const { return ItemInfo.ItemId; }
 };
 
 class ListViewOfflineShopSearchResultComponent final : public ListRow<ListViewOfflineShopSearchResultItemDescription>

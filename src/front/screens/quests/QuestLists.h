@@ -20,8 +20,7 @@ struct QuestListData // an active quest; its texts come from the server
     uint32_t Id = 0;
     std::string QuestName{}, CounterName{}, ClockName{};
     int32_t CounterValue = 0, ClockValue = 0;
-    // The same quest, even if its counter or clock differs.
-    bool operator==(const QuestListData& other) const { return Id == other.Id; }
+    uint32_t Key() const { return Id; }
     // Returns two lines for the counter and two for the clock, each a name and a value. Omits those that are 0.
     std::string TimeText() const;
 };

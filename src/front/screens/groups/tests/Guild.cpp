@@ -170,7 +170,7 @@ TEST_F(GuildWindow, MemberGetsAnotherGrade)
     EXPECT_THAT(allGrades(), testing::HasSubstr("Scouts"));
 }
 
-TEST_F(GuildWindow, TapIsIgnoredWhenRowsMove)
+TEST_F(GuildWindow, TapCountsForPressedMember)
 {
     const Ref<Object> window = OpenGuildWindow().Host();
     const uint32_t ilveth = guild.GetGuildMemberData()[1].PlayerId;
@@ -180,12 +180,21 @@ TEST_F(GuildWindow, TapIsIgnoredWhenRowsMove)
     Frames(2, 0.1);
     const auto rows = window->Find("Members/List")->AllInChildren<GuildMemberCellView>();
     const auto bram = std::ranges::find(rows, 2, &GuildMemberCellView::DataIndex);
-    Finger finger;
-    finger.Down(CentreOf((*bram)->Host()->Find("Frame/ButtonGrade")));
-    guild.RemoveMember(ilveth); // Cay moves up
-    Frames(2, 0.01);
-    finger.Up();
-    EXPECT_FALSE(window->Find("Dialogs/SelectGrade")->Active());
+    const Ref<Object> dialog = window->Find("Dialogs/SelectGrade");
+    const auto tapBram = [&](auto meanwhile) { // called while the finger is down
+        Finger finger;
+        finger.Down(CentreOf((*bram)->Host()->Find("Frame/ButtonGrade")));
+        meanwhile();
+        Frames(2, 0.01);
+        finger.Up();
+    };
+    tapBram([&] { guild.RegisterMember({.PlayerId = 601, .Name = "Bram", .Grade = 5, .Level = 9}); });
+    EXPECT_TRUE(dialog->Active()) << "only Bram's level has changed";
+    EXPECT_EQ(Text((*bram)->Host(), "Frame/TextLevel"), "9");
+    dialog->SetActive(false);
+    Frames(5, 0.1);
+    tapBram([&] { guild.RemoveMember(ilveth); }); // Cay moves up
+    EXPECT_FALSE(dialog->Active());
 }
 
 TEST_F(GuildWindow, EachWarHasOneBoard)

@@ -115,6 +115,27 @@ TEST_F(PartyPanel, SelectingMemberDoesntStopJoystickRun)
     EXPECT_THAT(TakeEvents(), testing::HasSubstr("Hero.Stop()"));
 }
 
+TEST_F(PartyPanel, TapIsIgnoredWhenMembersMove)
+{
+    FormParty();
+    Frames(1, 0.1);
+    const auto cells = party->Find("Canvas/Members/List")->AllInChildren<PartyRowCellView>();
+    Finger finger;
+    finger.Down(cells.at(1)->Host()->Find("Container/Button"));
+    Receive(PacketGCPartyUpdate{Odrin, PARTY_ROLE_BUFFER, /*HealthPercentage=*/20, {}});
+    finger.Up();
+    EXPECT_THAT(ShownMembers(), testing::HasSubstr("Odrin*"));
+    finger.Down(cells.at(0)->Host()->Find("Container/Button"));
+    Receive(PacketGCPartyRemove{Odrin}); // the next member moves up
+    finger.Up();
+    EXPECT_THAT(ShownMembers(), testing::HasSubstr("Arven*"));
+    finger.Down(cells.at(1)->Host()->Find("Container/Button"));
+    Receive(PacketGCPartyRemove{Wren});
+    Join(Odrin, "Odrin", 70);
+    finger.Up();
+    EXPECT_THAT(ShownMembers(), testing::HasSubstr("Arven* Odrin "));
+}
+
 TEST_F(PartyPanel, AvailableRolesDependOnLeadership)
 {
     FormParty();
