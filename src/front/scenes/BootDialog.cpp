@@ -5,8 +5,8 @@ namespace GameMain
 void BootDialog::Show(const std::string& message, const ClickAction& ok, const ClickAction& cancel)
 {
     _text->SetText(message);
-    SetClickActions(*_buttonOk, *this, {ok});
-    SetClickActions(*_buttonCancel, *this, {cancel});
+    SetClickActions(*_buttonOk, *this, {ok}, /*endsGame=*/!cancel);
+    SetClickActions(*_buttonCancel, *this, {cancel}, /*endsGame=*/true);
     _buttonOk->Host()->SetActive(bool(ok));
     _buttonCancel->Host()->SetActive(bool(cancel));
     Host()->SetActive(true);

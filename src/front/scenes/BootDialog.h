@@ -12,6 +12,7 @@ class BootDialog final : public Component
 public:
     static constexpr auto Template = "UserInterface/GUI/Boot/Dialog";
 
+    // `cancel` has to quit the game, or `ok` if there is no `cancel`: the Back key doesn't press this button.
     void Show(const std::string& message, const ClickAction& ok, const ClickAction& cancel = {});
     // Shows an error that can't be closed: the only button quits the game.
     void Fail(const std::string& message) { Show(message, &Device::Quit); }

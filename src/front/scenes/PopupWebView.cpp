@@ -8,28 +8,28 @@ void PopupWebView::OpenWebPopup(const std::string& title, const std::string& add
 {
     _approve->Interactable = true;
     SetClickActions(*_approve, *this, {std::move(onAccept), [this] { Close(); }});
-    Show(title, address, accept, decline, std::move(onDecline));
+    Show(title, address, accept, decline, std::move(onDecline), /*declineEndsGame=*/false);
 }
 
 void PopupWebView::OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address,
                                                const std::string& accept, ClickAction onAccept,
-                                               const std::string& decline, ClickAction onDecline)
+                                               const std::string& decline, ClickAction onDecline, bool declineEndsGame)
 {
     SetClickActions(*_approve, *this, {});
-    Show(title, address, accept, decline, std::move(onDecline));
+    Show(title, address, accept, decline, std::move(onDecline), declineEndsGame);
     Restart(_enumeratorWebView, *this, ApproveWaitTime(wait, std::move(onAccept), accept));
 }
 
 void PopupWebView::Show(const std::string& title, const std::string& address, const std::string& accept,
-                        const std::string& decline, ClickAction onDecline)
+                        const std::string& decline, ClickAction onDecline, bool declineEndsGame)
 {
     Stop(_enumeratorWebView);
     _title->SetText(TR::LocalizeInterface(title));
     _textApprove->SetText(TR::LocalizeInterface(accept));
     _notApprove->Host()->SetActive(!decline.empty());
     if (!decline.empty()) _textNotApprove->SetText(TR::LocalizeInterface(decline));
-    SetClickActions(*_notApprove, *this,
-                    {std::move(onDecline), [this] { Close(); }}); // closing also ends the countdown
+    // Closing also ends the countdown.
+    SetClickActions(*_notApprove, *this, {std::move(onDecline), [this] { Close(); }}, declineEndsGame);
 
     Host()->SetActive(true);
     _page->Hide();

@@ -17,10 +17,10 @@ public:
     void OpenWebPopup(const std::string& title, const std::string& address, const std::string& accept,
                       ClickAction onAccept = {}, const std::string& decline = {}, ClickAction onDecline = {});
     // The page can be accepted only after `wait` seconds, which the button counts down. It closes before `onAccept`,
-    // which may open the next page.
+    // which may open the next page. For `declineEndsGame`, see SetClickActions().
     void OpenWebPopupApproveWaitTime(int wait, const std::string& title, const std::string& address,
                                      const std::string& accept, ClickAction onAccept, const std::string& decline,
-                                     ClickAction onDecline);
+                                     ClickAction onDecline, bool declineEndsGame = false);
 
     void Widgets(auto&& bind)
     {
@@ -35,7 +35,7 @@ public:
 
 private:
     void Show(const std::string& title, const std::string& address, const std::string& accept,
-              const std::string& decline, ClickAction onDecline);
+              const std::string& decline, ClickAction onDecline, bool declineEndsGame);
     Routine ApproveWaitTime(int wait, ClickAction onAccept, std::string accept);
     void Close() { Host()->SetActive(false); }
 

@@ -121,7 +121,7 @@ void SceneIntro::RequestConsent(size_t page)
     };
     const std::string& link = API::RemoteConfig::Instance().GetCurrentServer().*Consents[page].link;
     _popupWebView->OpenWebPopupApproveWaitTime(MinReadingTime, Consents[page].title, link, "APPROVE", approve,
-                                               "NOT_APPROVE", &Device::Quit);
+                                               "NOT_APPROVE", &Device::Quit, /*declineEndsGame=*/true);
 }
 
 void SceneIntro::Connect()

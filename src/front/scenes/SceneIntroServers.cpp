@@ -75,7 +75,8 @@ Routine SceneIntro::RetryLoadFarmData(bool hasReply)
     const char* message =
         hasReply ? "Cannot connect to realm. Please try again." : "Cannot connect to server. Please try again.";
     if (!_panelModal->Host()->Active())
-        _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"));
+        _panelModal->Choice(TR::LocalizeInterface(message), &Device::Quit, TR::LocalizeInterface("OK"),
+                            /*endsGame=*/true);
     co_await Seconds{RetryInterval};
     LoadFarmData();
 }

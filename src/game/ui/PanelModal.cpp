@@ -2,9 +2,9 @@
 
 namespace GameMain
 {
-void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1)
+void PanelModal::Choice(std::string_view message, ClickAction firstAction, std::string_view button1, bool endsGame)
 {
-    SetClickActions(*_button1, *this, {std::move(firstAction), [this] { CloseCommonModal(); }});
+    SetClickActions(*_button1, *this, {std::move(firstAction), [this] { CloseCommonModal(); }}, endsGame);
     _textButton1->SetText(button1);
     _button1->Host()->SetActive(true);
     _button2->Host()->SetActive(false);

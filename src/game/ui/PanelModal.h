@@ -11,8 +11,9 @@ public:
     static constexpr auto Template = "UserInterface/GUI/Common/PanelModal";
 
     void Choice(std::string_view message, std::string_view button1) { Choice(message, {}, button1); }
-    // A press runs the action, then closes the panel, so the action can't show the next message in it.
-    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1);
+    // A press runs the action, then closes the panel, so the action can't show the next message in it. For `endsGame`,
+    // see SetClickActions().
+    void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, bool endsGame = false);
     // With autoClose, a press closes the panel and then runs the action, which may show the next message. Without it,
     // the caller closes the panel.
     void Choice(std::string_view message, ClickAction firstAction, std::string_view button1, ClickAction secondAction,

@@ -1,6 +1,7 @@
 #include "assets/Template.h"
 #include "core/GameTypes.h"
 #include "locale/LocalizedLabel.h"
+#include "machine/Device.h"
 #include "testing/Fingers.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
@@ -70,7 +71,7 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
     Tap(first);
     EXPECT_EQ(TakeEvents(), "quit(open) no(closed) no(open) yes(open)");
 
-    modal->Choice("No way on", &Device::Quit, "OK");
+    modal->Choice("No way on", [] { Device::Quit(); }, "OK", /*endsGame=*/true);
     PressKey(Key::Back);
     EXPECT_TRUE(dialogObject->ActiveInTree()) << "Back should never end the game";
     modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", /*autoClose=*/true);
