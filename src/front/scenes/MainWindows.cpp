@@ -133,10 +133,7 @@ void MainWindows::OpenPopup(EnumMainMenu menu, EnumSubMenu tab)
     const MainMenu* definition = GameMenus::GetMainMenu(menu);
     if (!definition || std::exchange(_isOpeningPopup, true)) return;
     Guard("MainWindows", [&] {
-        if (_popupMain)
-            _popupMain->SubMenuClear();
-        else
-            _popupMain = OpenScreen<PopupMain>(GetCanvas(MainCanvas::Canvas1));
+        if (!_popupMain) _popupMain = OpenScreen<PopupMain>(GetCanvas(MainCanvas::Canvas1));
         if (!_popupMain) return;
         _popupMain->Host()->Name = definition->PopupName;
         _shownMenu = menu;

@@ -29,19 +29,16 @@ void PopupMain::Created()
 
 void PopupMain::DisplayMenu(const MainMenu& menu, EnumSubMenu preferred)
 {
-    ++_display;
+    SubMenuClear();
     m_csMainMenu = &menu;
     _textPopupName->SetText(std::string(menu.Name));
     Rectangle::GetOrAdd(*Host()->Find("Layers")).SetSize({menu.Width, menu.Height});
     Host()->Find("Layers/Header/ImageGold")->SetActive(menu.HasGold);
     size_t selected = 0;
-    for (size_t i = 0; i < MaxTabs; ++i)
+    for (size_t i = 0; i < std::min(MaxTabs, menu.SubMenuList.size()); ++i)
     {
-        const bool exists = i < menu.SubMenuList.size();
-        _tabs[i]->Host()->SetActive(exists);
-        _tabs[i]->Changed.RemoveAll();
-        if (!exists) continue;
         const SubMenu& tab = menu.SubMenuList[i];
+        _tabs[i]->Host()->SetActive(true);
         LayOutTab(*_tabs[i]->Host(), tab);
         SetNoticeSubMenu(int32_t(i), false);
         const bool isSelected = preferred == EnumSubMenu::Default ? tab.IsDefault : tab.SubMenuId == preferred;
@@ -109,13 +106,14 @@ void PopupMain::OpenWindow(std::string_view address, const Ref<Object>& tabConte
 {
     if (address.empty()) return SetMissingWindows(_missingWindows - 1);
     if (const Ref<Object> window = tabContent->Find(NameOf(address))) return ShowWindow(window);
-    Start(*this, LoadWindow(std::string(address), tabContent, _display));
+    Start(*this, LoadWindow(std::string(address), tabContent, _clearCount));
 }
 
-Routine PopupMain::LoadWindow(std::string address, Ref<Object> tabContent, int32_t display)
+Routine PopupMain::LoadWindow(std::string address, Ref<Object> tabContent, int32_t clearCount)
 {
     const auto layout = co_await Assets::Load<Platform::Template>(address + std::string(TemplateExtension));
-    if (!layout || display != _display) co_return; // without a layout, the tabs stay locked until the popup closes
+    if (!layout || clearCount != _clearCount)
+        co_return; // without a layout, the tabs stay locked until the popup closes
     const Ref<Object> window = Instantiate(layout, tabContent);
     window->Name = NameOf(address);
     Rectangle::GetOrAdd(*window).Read("fill");
@@ -132,7 +130,7 @@ void PopupMain::ShowWindow(const Ref<Object>& window)
 
 void PopupMain::SubMenuClear()
 {
-    ++_display;
+    ++_clearCount;
     for (const Ref<Toggle>& tab : _tabs)
     {
         tab->Changed.RemoveAll();

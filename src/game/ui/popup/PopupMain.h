@@ -13,10 +13,11 @@ class PopupMain final : public Component, public IPopupMain
 public:
     static constexpr auto Template = "UserInterface/GUI/PopupMain/PopupMain";
 
-    void DisplayMenu(const MainMenu& menu, EnumSubMenu tab); // Default = the menu's default tab
-    void SubMenuClear();                                     // call it before showing another menu
-    void SetNoticeSubMenu(int32_t tab, bool isShown);        // a dot at the tab
-    void UpdateResources();                                  // refreshes the gold
+    // Replaces the shown menu and its windows. Default = the menu's default tab.
+    void DisplayMenu(const MainMenu& menu, EnumSubMenu tab);
+    void SubMenuClear();                              // hides all tabs and destroys their windows
+    void SetNoticeSubMenu(int32_t tab, bool isShown); // a dot at the tab
+    void UpdateResources();                           // refreshes the gold
 
     const SubMenu* GetCurrentSubMenu() const override { return m_csSubMenu; }
     Ref<Button> AddMenuButton(std::string_view name, const std::string& icon, EnumPopupMenuButtonType type,
@@ -46,14 +47,14 @@ private:
     static void LayOutTab(Object& toggle, const SubMenu& tab); // text, icon and width
     void DisplayTab(size_t tab, bool isOn);
     void OpenWindow(std::string_view address, const Ref<Object>& tabContent);
-    Routine LoadWindow(std::string address, Ref<Object> tabContent, int32_t display);
+    Routine LoadWindow(std::string address, Ref<Object> tabContent, int32_t clearCount);
     void ShowWindow(const Ref<Object>& window);
     void SetMissingWindows(int32_t missingWindows);
 
     const MainMenu* m_csMainMenu = nullptr;
     const SubMenu* m_csSubMenu = nullptr;
     double m_flTime = 0;         // time of the last refresh of the gold, seconds
-    int32_t _display = 0;        // counts the menus shown so far; windows that were loaded for older ones are dropped
+    int32_t _clearCount = 0;     // calls of SubMenuClear(); a window that is still loading then is dropped
     int32_t _missingWindows = 0; // windows of the open tab that are still loading
     std::vector<Ref<Button>> _menuButtons;
     Asset<Platform::Template> _menuButtonTemplate;

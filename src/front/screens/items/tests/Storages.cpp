@@ -225,8 +225,7 @@ TEST_F(Storages, ReturnedPotionsRegainQuickSlot)
 TEST_F(Storages, TabsKeepTheirWindows)
 {
     popup->DisplayMenu(MenuWithTwoTabs, EnumSubMenu::Mall);
-    popup->SubMenuClear(); // while the tab loads
-    popup->DisplayMenu(MenuWithTwoTabs, EnumSubMenu::Default);
+    popup->DisplayMenu(MenuWithTwoTabs, EnumSubMenu::Default); // while the tab loads
     const Ref<Object> safeBox = WaitForWindow("SubMenu1/SafeBox");
     EXPECT_EQ(Part("Content/SubMenu2")->ChildCount(), 0u);
     EXPECT_TRUE(Part("ToggleList")->Active());
