@@ -44,12 +44,14 @@ void UILogicSlot::SetText(const std::string& text)
 
 void UILogicSlot::Set(uint32_t id, uint8_t height, const Asset<Picture>& picture)
 {
-    const bool isSame = _isItem && _itemIndex == id;
-    if (!isSame) Clear();
+    if (!_isItem || _itemIndex != id)
+    {
+        Clear();
+        _isItem = true;
+        _itemIndex = id;
+        _placedItemSizeY = height;
+    }
     State = 0;
-    _isItem = true;
-    _itemIndex = id;
-    if (!isSame) _placedItemSizeY = height;
     if (!picture) return;
     _face->Content = picture;
     FitContent();
