@@ -106,11 +106,11 @@ void TextScrollingEffect::Initialize()
     constexpr float Gap = 60; // between the end of the text and its copy, units
     _text = _textComponent->Text();
     _frameWidth = Rectangle::Of(*Host())->Size().x;
-    scrollPosition = 0;
-    timeOutBeforeMove = 1;
+    _scrollPosition = 0;
+    _pauseLeft = 1;
     const float textWidth = _textComponent->PreferredSize().x, labelWidth = std::ceil(textWidth) + 1;
     const bool isTooWide = textWidth > _frameWidth;
-    width = isTooWide ? textWidth + Gap : 0;
+    _loopWidth = isTooWide ? textWidth + Gap : 0;
     Rectangle::Of(*_textComponent->Host())->Read(isTooWide ? fmt::format("left 0 0 {}x*", labelWidth) : "fill");
     if (isTooWide && !_cloneTextObject)
     {
@@ -122,7 +122,7 @@ void TextScrollingEffect::Initialize()
     _cloneTextObject->Host()->SetActive(isTooWide);
     if (!isTooWide) return;
     _cloneTextObject->SetText(_text);
-    Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", width, labelWidth));
+    Rectangle::Of(*_cloneTextObject->Host())->Read(fmt::format("left {} 0 {}x*", _loopWidth, labelWidth));
 }
 
 void TextScrollingEffect::SetCloneText(std::string_view text)
@@ -137,15 +137,15 @@ void TextScrollingEffect::Update(float dt)
 {
     constexpr float UnitsPerSecond = 20; // at a speed of 1
     if (_textComponent->Text() != _text || Rectangle::Of(*Host())->Size().x != _frameWidth) Initialize();
-    if (width <= 0) return;
-    timeOutBeforeMove = std::max(timeOutBeforeMove - dt, 0.0f);
-    if (timeOutBeforeMove > 0) return;
-    const float before = scrollPosition;
-    scrollPosition = std::fmod(scrollPosition + scrollSpeed * UnitsPerSecond * dt, width);
+    if (_loopWidth <= 0) return;
+    _pauseLeft = std::max(_pauseLeft - dt, 0.0f);
+    if (_pauseLeft > 0) return;
+    const float before = _scrollPosition;
+    _scrollPosition = std::fmod(_scrollPosition + scrollSpeed * UnitsPerSecond * dt, _loopWidth);
     for (const Ref<Label>& label : {_textComponent, _cloneTextObject})
     {
         Rectangle& rectangle = *Rectangle::Of(*label->Host());
-        rectangle.SetPosition(rectangle.Position() - glm::vec2(scrollPosition - before, 0));
+        rectangle.SetPosition(rectangle.Position() - glm::vec2(_scrollPosition - before, 0));
     }
 }
 
@@ -175,12 +175,12 @@ void TextScrollAdapter::SetText(std::string_view text) const
 void UIShaderShineEffect::Update(float dt)
 {
     const Ref<Image> image = Host()->Get<Image>();
-    if (!image || (_oneTime && _isShine)) return;
+    if (!image || (_oneTime && _hasRun)) return;
     _shineTime += dt * _shineSpeed;
     if (_shineTime > 1)
     {
         _shineTime = 0;
-        _isShine = true;
+        _hasRun = true;
     }
     image->SetValue("_ShineLocation", _shineTime);
 }

@@ -73,7 +73,7 @@ public:
     TextScrollingEffect() { SetTypeFlags(ClipFlag); }
     const Ref<Label>& TextComponent() const { return _textComponent; }
     void Initialize();                        // measures text and frame again; Update() calls it after changes
-    void SetCloneText(std::string_view text); // for the copy that scrolls behind the text
+    void SetCloneText(std::string_view text); // for the copy that follows the text
     void Created() override { Initialize(); }
     void Update(float dt) override;
     static void Fields(auto& self, auto&& field) { field("Speed", self.scrollSpeed); }
@@ -81,12 +81,12 @@ public:
 
 private:
     Ref<Label> _textComponent;
-    Ref<Label> _cloneTextObject; // scrolls behind the text; null until a text is too wide
+    Ref<Label> _cloneTextObject; // follows the text; null until a text is too wide
     std::string _text;           // text and frame width at the last Initialize()
     float _frameWidth = -1;
-    float width = 0; // from the start of the text to that of its copy; 0 = the text fits and stands still
-    float scrollPosition = 0;
-    float timeOutBeforeMove = 0; // seconds that it still rests
+    float _loopWidth = 0; // from the start of the text to that of its copy; 0 = the text fits and stands still
+    float _scrollPosition = 0;
+    float _pauseLeft = 0; // seconds until the text moves
 };
 
 // Gives access to the text of its object, be it a Label or a TextScrollingEffect.
@@ -113,6 +113,6 @@ private:
     float _shineSpeed = 1; // runs a second
     float _shineTime = 0;  // the shine's position, 0 to 1
     bool _oneTime = false;
-    bool _isShine = false; // the shine has run once
+    bool _hasRun = false; // the shine has run once
 };
 }
