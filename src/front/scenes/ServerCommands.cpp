@@ -1,5 +1,6 @@
 #include "app/NotificationManager.h"
 #include "core/GameTypes.h"
+#include "core/RefineCommands.h"
 #include "entities/IGameEntity.h"
 #include "locale/TR.h"
 #include "model/GameEventToUI.h"
@@ -156,9 +157,10 @@ void NotifySale(const std::string& message)
 
 void AddTradeCommands(MainWindows& main)
 {
-    main.OnCommand("RefineSuceeded",
+    main.OnCommand(RefineSucceededCommand,
                    [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_SUCCESS")); });
-    main.OnCommand("RefineFailed", [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
+    main.OnCommand(RefineFailedCommand,
+                   [&main](const CommandWords&) { main.ShowInfo(TR::LocalizeGame("REFINE_FAILURE")); });
     main.OnCommandPrefix("mall", [](const CommandWords& words) { // never logged, as the link is signed
         const auto link = words.Count() < 2 ? std::nullopt : MallUrlParameters::Parse(std::string(words[1]));
         if (link && link->IsValid()) GamePlayer::Instance().SetMallUrlParameters(*link);

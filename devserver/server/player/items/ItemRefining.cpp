@@ -1,4 +1,5 @@
 #include "server/player/items/ItemRefining.h"
+#include "core/RefineCommands.h"
 #include "machine/Random.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
@@ -40,7 +41,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
         item->Vnum = table.ResultVnum;
         _player.inventory.SendItem(target);
         if (grade + 1 >= ObjectiveGrade) _player.quests.Achieve(QuestObjective::REFINE_6);
-        return SendCommand("RefineSuceeded"); // as the client spells it
+        return SendCommand(RefineSucceededCommand);
     }
     if (scroll->Type == RefineScroll::Destroys)
         _player.inventory.GiveAway(target);
@@ -49,7 +50,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
         if (scroll->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum; // grades have consecutive IDs
         _player.inventory.SendItem(target);
     }
-    SendCommand("RefineFailed");
+    SendCommand(RefineFailedCommand);
 }
 
 const Refining* ItemRefining::FindRefining(const ItemData& kind) const

@@ -1,4 +1,5 @@
 #include "screens/items/PanelRefineResult.h"
+#include "core/RefineCommands.h"
 #include "core/UIExtensions.h"
 #include "model/ItemManager.h"
 #include "model/events/MessageEvents.h"
@@ -86,8 +87,8 @@ void PanelRefineResult::StopRefine()
 
 void PanelRefineResult::OnServerCommand(std::string_view cmd)
 {
-    const bool hasSucceeded = cmd == "RefineSuceeded"; // as the server spells it
-    if (!hasSucceeded && cmd != "RefineFailed") return;
+    const bool hasSucceeded = cmd == RefineSucceededCommand;
+    if (!hasSucceeded && cmd != RefineFailedCommand) return;
     ShowEffect(hasSucceeded ? _effectSuccess : _effectFail);
     _isRefining = false;
     _buttonStop->Interactable = false;

@@ -1,4 +1,5 @@
 #include "ItemScreenTest.h"
+#include "core/RefineCommands.h"
 #include "locale/TR.h"
 #include "model/ItemManager.h"
 #include "model/events/ItemEvents.h"
@@ -104,14 +105,14 @@ TEST_F(ItemUpgrades, ResultWaitsForServer)
     panel->StartRefine();
     Frames(20, 0.3);
     EXPECT_TRUE(panel->Host()->Find("Window/Result")->ActiveInTree()) << "the server hasn't replied yet";
-    MessageEvents::Instance().ServerCommand("RefineFailed");
+    MessageEvents::Instance().ServerCommand(RefineFailedCommand);
     EXPECT_TRUE(panel->Host()->Find("Window/Result/Fail")->ActiveInTree());
 
     panel->SetRefineInformation(0, SwordCell, offer);
     Frames(8, 0.3);
     EXPECT_TRUE(panel->Host()->Active()) << "the next offer should stay open";
     panel->StartRefine();
-    MessageEvents::Instance().ServerCommand("RefineSuceeded"); // as the server spells it
+    MessageEvents::Instance().ServerCommand(RefineSucceededCommand);
     Frames(8, 0.3);
     EXPECT_FALSE(panel->Host()->Active());
 }
