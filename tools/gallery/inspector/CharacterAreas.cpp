@@ -1,8 +1,9 @@
 // The player's character: points, bag, equipment and quick bar.
 #include "assets/Assets.h"
 #include "core/GameTypes.h"
-#include "inspector/Area.h"
+#include "inspector/Areas.h"
 #include "inspector/ItemSlot.h"
+#include "inspector/ReadableName.h"
 #include "model/GamePlayer.h"
 #include "model/GameSkill.h"
 #include "model/events/CharacterEvents.h"

@@ -1,7 +1,8 @@
 // The people around the player: party, guild, and the partner of a trade.
 #include "core/GameTypes.h"
-#include "inspector/Area.h"
+#include "inspector/Areas.h"
 #include "inspector/ItemSlot.h"
+#include "inspector/ReadableName.h"
 #include "model/GameExchange.h"
 #include "model/GameGuild.h"
 #include "model/GameMessenger.h"

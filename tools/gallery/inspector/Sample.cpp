@@ -113,7 +113,7 @@ void SendPartyAndGuild(DevServer::GameConnection& server)
     server.Send(
         PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_GRADE,
                       .GuildGrade = {{1, "Master", 15}, {2, "Captain", 7}, {5, "Watch", 0}, {15, "Recruit", 0}}});
-    // PID, grade, general, job, level, experience given to the guild, and the name behind a flag.
+    // PID, grade, general, job, level, experience given to the guild, whether a name follows, and the name.
     server.Send(PacketGCGuild{.Subheader = GUILD_SUBHEADER_GC_LIST,
                               .GuildList = {{Odrin, 1, 1, 0, 70, 182000, true, "Odrin"},
                                             {self, 2, 1, 0, 62, 96000, true, "Ilveth"},

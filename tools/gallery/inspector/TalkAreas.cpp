@@ -1,6 +1,6 @@
 // Chat and quests.
 #include "core/UIExtensions.h"
-#include "inspector/Area.h"
+#include "inspector/Areas.h"
 #include "inspector/ItemSlot.h"
 #include "locale/TR.h"
 #include "model/GameChat.h"

@@ -1,4 +1,4 @@
-#include "inspector/Area.h"
+#include "inspector/ReadableName.h"
 #include "text/Encoding.h"
 
 std::string ReadableName(std::string_view enumerator, std::string_view prefix)
