@@ -76,8 +76,7 @@ void ParticleEffectManagerSystem::RunEmitters(const EffectView& view)
 // particles that exceed a batch aren't drawn.
 void ParticleEffectManagerSystem::PackEmitters(float dt)
 {
-    // Per draw call; the look of very large effects depends on it. JoinBatch() plans with fewer, so few exceed it.
-    constexpr uint32_t MaxParticles = 511;
+    constexpr uint32_t MaxDrawn = ParticleBatchSize - 1;
     auto& [instances, draws] = _drawnParticles;
     draws.assign(_emitterBatches.All().size(), {}); // one for each batch; the empty ones are removed below
     size_t total = 0;
@@ -86,7 +85,7 @@ void ParticleEffectManagerSystem::PackEmitters(float dt)
         RunningEmitter& emitter = _emitters[i];
         EffectDraw& draw = draws[emitter.batch];
         emitter.firstInBatch = uint32_t(draw.count);
-        emitter.drawnCount = std::min(emitter.drawnCount, MaxParticles - emitter.firstInBatch);
+        emitter.drawnCount = std::min(emitter.drawnCount, MaxDrawn - emitter.firstInBatch);
         draw.count += emitter.drawnCount;
         total += emitter.drawnCount;
     }
@@ -135,7 +134,7 @@ void ParticleEffectManagerSystem::RunMeshes(const EffectView& view)
 // Packs the mesh elements of the last frame. Elements with the same mesh are drawn together.
 void ParticleEffectManagerSystem::PackMeshes()
 {
-    constexpr size_t MaxElements = 1004; // per batch: BatchSize - Reserve in JoinBatch()
+    constexpr size_t MaxDrawn = MeshBatchSize - BatchReserve;
     auto& [instances, draws] = _drawnMeshes;
     instances.clear();
     draws.clear();
@@ -146,7 +145,7 @@ void ParticleEffectManagerSystem::PackMeshes()
     {
         if (draws.empty() || draws.back().batch != mesh.batch) countInBatch = 0;
         ++countInBatch;
-        if (countInBatch > MaxElements) continue;
+        if (countInBatch > MaxDrawn) continue;
         const bool needsNewDraw = countInBatch == 1 || draws.back().frame != mesh.frame;
         if (needsNewDraw)
             draws.push_back(

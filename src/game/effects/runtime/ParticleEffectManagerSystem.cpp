@@ -131,7 +131,6 @@ ParticleEntity ParticleEffectManagerSystem::CreateParticles(ParticleEntity proto
 
 uint32_t ParticleEffectManagerSystem::JoinBatch(const RunningEmitter& emitter, int32_t maxParticles)
 {
-    constexpr int BatchSize = 512, Reserve = 20; // particles
     const auto countParticles = [this](uint32_t batch) {
         int count = 0;
         for (const uint32_t i : _emitters.Order())
@@ -141,17 +140,16 @@ uint32_t ParticleEffectManagerSystem::JoinBatch(const RunningEmitter& emitter, i
         }
         return count;
     };
-    return _emitterBatches.Join(emitter.style, emitter.batch, maxParticles, BatchSize - maxParticles - Reserve,
-                                countParticles);
+    return _emitterBatches.Join(emitter.style, emitter.batch, maxParticles,
+                                ParticleBatchSize - maxParticles - BatchReserve, countParticles);
 }
 
 uint32_t ParticleEffectManagerSystem::JoinBatch(const RunningMesh& mesh)
 {
-    constexpr int BatchSize = 1024, Reserve = 20; // elements
     const auto countElements = [this](uint32_t batch) {
         return int(std::ranges::count_if(_meshes.Order(), [&](uint32_t i) { return _meshes[i].batch == batch; }));
     };
-    return _meshBatches.Join(mesh.style, mesh.batch, 1, BatchSize - Reserve, countElements);
+    return _meshBatches.Join(mesh.style, mesh.batch, 1, MeshBatchSize - BatchReserve, countElements);
 }
 
 // ---- changes for the next frame

@@ -102,6 +102,10 @@ public:
     Lifetime Life;
 
 private:
+    // The look of very large effects depends on these numbers. Elements join a batch only while it has the reserve
+    // left.
+    static constexpr int ParticleBatchSize = 512, MeshBatchSize = 1024, BatchReserve = 20;
+
     enum class Change : uint8_t { Join, Restart, Stop, Remove };
     struct Command // a change of an element with the next frame
     {
