@@ -17,6 +17,15 @@ TEST_F(ServerChat, MessagesReachPlayers)
     EXPECT_EQ(GameChat::Instance().GetWhisperList().size(), 1u); // with the answer that there is no such player
 }
 
+TEST_F(ServerChat, CompanionsAnswerWhispers)
+{
+    game.SendWhisperPacket("Brakka", "Are you there?");
+    WaitForReplies();
+    const auto& lines = GameChat::Instance().GetWhisper("Brakka")->Chats;
+    ASSERT_EQ(lines.size(), 1u);
+    EXPECT_FALSE(lines[0].IsSelf);
+}
+
 TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
 {
     constexpr uint8_t SkillLevel = 5; // from level 20 on, only books would raise it
@@ -29,6 +38,23 @@ TEST_F(ServerChat, CommandsRaiseStatsAndSkills)
     EXPECT_EQ(player.GetStatus(POINT_ST), strength + 2);
     EXPECT_EQ(player.GetStatus(POINT_STAT), 2) << "of the free stat points, two should be left";
     EXPECT_EQ(player.GetStatus(POINT_SKILL), 2) << "of the free skill points, two should be left";
+}
+
+TEST_F(ServerChat, SkillKindsCostSeparatePoints)
+{
+    player.ClearSkillData(true);
+    const auto raise = [&](int32_t skill) { // returns the points left for each kind of skill, 3 at first
+        GameRequests::SendCommand(fmt::format("/skillup {}", skill));
+        WaitForReplies();
+        return std::array{player.GetStatus(POINT_SKILL), player.GetStatus(POINT_SUB_SKILL),
+                          player.GetStatus(POINT_HORSE_SKILL)};
+    };
+    connection->CurrentCharacter()->skills[3] = {0, 19};
+    EXPECT_EQ(raise(3), (std::array{2, 3, 3})) << "a skill of the player's path";
+    EXPECT_EQ(player.GetSkillGrade(3), 1);
+    EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";
+    EXPECT_EQ(raise(131), (std::array{2, 2, 3})) << "a support skill";
+    EXPECT_EQ(raise(138), (std::array{2, 2, 2})) << "a skill on horseback";
 }
 
 TEST_F(ServerChat, CommandsPlayEmotions)

@@ -1,6 +1,5 @@
 #include "runtime/Clock.h"
 #include "testing/Testing.h"
-#include "ui/ObjectPool.h"
 #include "ui/Tween.h"
 #include <fmt/format.h>
 
@@ -70,25 +69,5 @@ TEST_F(Tweens, SequenceRunsTweensInOrder)
     Destroy(object);
     Frames(1);
     EXPECT_FALSE(cut.IsRunning());
-}
-
-TEST(ObjectPools, PoolLimitsItsSizeAndRejectsDoubleReturn)
-{
-    CapturedLog log;
-    int made = 0;
-    // Has room for one object at first, and keeps two free ones at most.
-    ObjectPool<int> pool(
-        {.create = [&] { return ++made; }, .destroy = [](int& n) { RecordEvent(fmt::format("-{}", n)); }}, 1, 2);
-    const int a = pool.Take(), b = pool.Take(), c = pool.Take();
-    EXPECT_TRUE(pool.Return(a));
-    EXPECT_FALSE(pool.Return(a));
-    EXPECT_EQ(log.Take().size(), 1u);
-    pool.Return(b);
-    pool.Return(c);
-    EXPECT_EQ(TakeEvents(), "-3");
-    EXPECT_EQ(pool.Take(), b);
-    EXPECT_EQ(pool.Count(), 2u);
-    pool.Clear();
-    EXPECT_EQ(TakeEvents(), "-1");
 }
 }

@@ -238,19 +238,3 @@ TEST_F(CharacterWindows, DeathPenaltyGrowsWithBadAlignment)
     }
     EXPECT_THAT(Text(*panel, "Status"), testing::EndsWith("(-12.000)"));
 }
-
-TEST_F(CharacterWindows, SkillKindsCostSeparatePoints)
-{
-    const auto raise = [&](int32_t skill) { // returns the points left for each kind of skill, 3 at first
-        game.SendChatPacket(fmt::format("/skillup {}", skill), CHAT_TYPE_TALKING);
-        WaitForReplies();
-        return std::array{GetPointOnServer(POINT_SKILL), GetPointOnServer(POINT_SUB_SKILL),
-                          GetPointOnServer(POINT_HORSE_SKILL)};
-    };
-    connection->CurrentCharacter()->skills[3] = {0, 19};
-    EXPECT_EQ(raise(3), (std::array{2, 3, 3})) << "a skill of the player's path";
-    EXPECT_EQ(player.GetSkillGrade(3), 1);
-    EXPECT_EQ(raise(16), (std::array{2, 3, 3})) << "the skill belongs to the other path";
-    EXPECT_EQ(raise(131), (std::array{2, 2, 3})) << "a support skill";
-    EXPECT_EQ(raise(138), (std::array{2, 2, 2})) << "a skill on horseback";
-}
