@@ -220,11 +220,10 @@ TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
     bars->StartRefreshing();
     Frames(5, 0.3);
     Tap(Part(*bars, "Fish1"));
-    const auto describeCast = [](const IncomingPacket& request) {
-        return request.OpCode == PacketCGFishing::Header ? fmt::format("{} ", request.As<PacketCGFishing>()._rotation)
-                                                         : "";
-    };
-    EXPECT_EQ(TakeRequests(describeCast), "18 ") << "the server expects 90 degrees in steps of 5";
+    std::vector<int> rotations;
+    for (const auto& request : TakePackets())
+        if (request->OpCode == PacketCGFishing::Header) rotations.push_back(request->As<PacketCGFishing>()._rotation);
+    EXPECT_THAT(rotations, testing::ElementsAre(18)) << "the server expects 90 degrees in steps of 5";
     hero.AnswerIsHoldingFishingRod = false;
     hero.AnswerIsHoldingPickAxe = true;
     Frames(5, 0.3);

@@ -22,19 +22,16 @@ struct ChatTest : ItemScreenTest
         connection->RecordOnly<PacketCGMessenger>();
         connection->Unanswered.clear();
     }
-    // Returns what the server has received since the last call: "0:hello;" for a chat line (with its EnumChatType),
-    // "to Ann:hello;" for a whisper, "friend;" for any request of the friend list.
-    std::string TakeRequests()
+    // Returns "0:hello;" for a chat line (with its EnumChatType), "to Ann:hello;" for a whisper, "friend;" for any
+    // request of the friend list.
+    std::string Describe(const IncomingPacket& request) const override
     {
-        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header)
-                return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
-            if (request.OpCode == PacketCGWhisper::Header)
-                return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name,
-                                   request.As<PacketCGWhisper>()._message);
-            if (request.OpCode == PacketCGMessenger::Header) return "friend;";
-            return {};
-        });
+        if (request.OpCode == PacketCGChat::Header)
+            return fmt::format("{}:{};", int(request.As<PacketCGChat>().Type), request.As<PacketCGChat>().Message);
+        if (request.OpCode == PacketCGWhisper::Header)
+            return fmt::format("to {}:{};", request.As<PacketCGWhisper>()._name,
+                               request.As<PacketCGWhisper>()._message);
+        return request.OpCode == PacketCGMessenger::Header ? "friend;" : "";
     }
 
     API::RemoteConfig remoteConfig;

@@ -57,18 +57,15 @@ struct RecordedCraftTest : CraftTest
         connection->RecordOnly<PacketCGCollectionAdd>();
         connection->RecordOnly<PacketCGItemUseToItem>();
     }
-    std::string TakeRequests()
+    std::string Describe(const IncomingPacket& request) const override
     {
-        return CraftTest::TakeRequests([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
-            if (request.OpCode == PacketCGCollectionAdd::Header)
-                return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId,
-                                   request.As<PacketCGCollectionAdd>().ItemPos);
-            if (request.OpCode == PacketCGItemUseToItem::Header)
-                return fmt::format("use {} {};", request.As<PacketCGItemUseToItem>()._srcPos.Cell,
-                                   request.As<PacketCGItemUseToItem>()._dstPos.Cell);
-            return {};
-        });
+        if (request.OpCode == PacketCGCollectionAdd::Header)
+            return fmt::format("collect {} {};", request.As<PacketCGCollectionAdd>().CollectionId,
+                               request.As<PacketCGCollectionAdd>().ItemPos);
+        if (request.OpCode == PacketCGItemUseToItem::Header)
+            return fmt::format("use {} {};", request.As<PacketCGItemUseToItem>()._srcPos.Cell,
+                               request.As<PacketCGItemUseToItem>()._dstPos.Cell);
+        return CraftTest::Describe(request);
     }
 };
 }

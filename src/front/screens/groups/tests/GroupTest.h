@@ -33,8 +33,6 @@ struct GroupTest : ItemScreenTest
         connection->RecordOnly<PacketCGGuild>();
         connection->RecordOnly<PacketCGChat>();
     }
-    // Returns them as text, such as "role 7 4 false;" for a PID, its role, and whether it gets or loses the role.
-    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Describe); }
     PopupGuild& OpenGuildWindow()
     {
         windows->OpenPopup(EnumMainMenu::Guild, EnumSubMenu::Guild);
@@ -59,7 +57,8 @@ struct GroupTest : ItemScreenTest
     Ref<Object> party; // the party's panel
 
 private:
-    static std::string Describe(const IncomingPacket& request)
+    // "role 7 4 false;" is a PID, its role, and whether it gets or loses the role.
+    std::string Describe(const IncomingPacket& request) const override
     {
         if (request.OpCode == PacketCGPartySetState::Header)
         {
@@ -70,8 +69,7 @@ private:
             return fmt::format("share {};", int32_t(request.As<PacketCGPartyParameter>()._type));
         if (request.OpCode == PacketCGPartyRemove::Header)
             return fmt::format("remove {};", request.As<PacketCGPartyRemove>()._pid);
-        if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
-        if (request.OpCode != PacketCGGuild::Header) return "";
+        if (request.OpCode != PacketCGGuild::Header) return ItemScreenTest::Describe(request);
         const auto& guild = request.As<PacketCGGuild>();
         switch (guild._subheader)
         {

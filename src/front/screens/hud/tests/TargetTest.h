@@ -27,13 +27,6 @@ struct TargetTest : ItemScreenTest
         windows = MainWindows::OpenOnly(canvas, {&AddTargetWindows});
         Frames(1, 0.01);
     }
-    std::string TakeRequests()
-    {
-        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
-            return {};
-        });
-    }
     static std::string GetActiveChildren(const Ref<Object>& parent) // their names, separated by spaces
     {
         std::string names;

@@ -282,10 +282,8 @@ TEST_F(Bags, QuestGetsStoneFromFirstCell)
     hero.AnswerCanAct = true;
     Press(*popup, "Window/ButtonSelect");
     uint32_t cell = 0;
-    TakeRequests([&cell](const IncomingPacket& request) {
-        if (request.OpCode == PacketCGScriptSelectItem::Header) cell = request.As<PacketCGScriptSelectItem>()._pos;
-        return std::string();
-    });
+    for (const auto& request : TakePackets())
+        if (request->OpCode == PacketCGScriptSelectItem::Header) cell = request->As<PacketCGScriptSelectItem>()._pos;
     ASSERT_NE(cell, 0u) << "0 means that the player gives no stone";
     const GameItemData* item = connection->inventory.ItemAt(ItemPos(int32_t(cell)));
     EXPECT_EQ(item ? item->Vnum : 0, Stone);

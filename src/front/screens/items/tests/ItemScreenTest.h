@@ -1,12 +1,14 @@
 #pragma once
 #include "assets/Template.h"
 #include "locale/LocalizedLabel.h"
+#include "net/packets/CGPlay.h"
 #include "screens/Screens.h"
 #include "session/tests/ServerSessionTest.h"
 #include "ui/Canvas.h"
 #include "ui/Components.h"
 #include "ui/Widgets.h"
 #include <cmath>
+#include <deque>
 
 namespace GameMain::Testing
 {
@@ -32,25 +34,33 @@ struct ItemScreenTest : ServerSessionTest
         for (Scene* scene : Scene::All())
             scene->DestroyRoots();
         Frames(1, 0);
-        TakeRequests([](const IncomingPacket&) { return std::string(); });
+        TakePackets();
         WaitForReplies();
         ServerSessionTest::TearDown();
     }
-    // Returns the requests that the server has recorded since the last call, without answering them. `describe` turns
-    // each into text.
-    template<class F> std::string TakeRequests(F describe)
+    // Returns the requests that the server has recorded since the last call, without answering them.
+    std::deque<std::unique_ptr<IncomingPacket>> TakePackets()
     {
         connection->RecordOnly<PacketCGPong>();
         connection->Ping();
         auto& requests = connection->Unanswered;
         // The answer to the ping comes last, so all earlier requests have arrived.
         EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
-        std::string all;
-        for (const auto& request : requests)
-            all += describe(*request);
-        requests.clear();
         TakeEvents();
+        return std::exchange(requests, {});
+    }
+    std::string TakeRequests() // the same as text
+    {
+        std::string all;
+        for (const auto& request : TakePackets())
+            all += Describe(*request);
         return all;
+    }
+    // Returns "/command;" for a chat line or command, and nothing for other requests. Fixtures that record those
+    // override it.
+    virtual std::string Describe(const IncomingPacket& request) const
+    {
+        return request.OpCode == PacketCGChat::Header ? request.As<PacketCGChat>().Message + ";" : "";
     }
     // Puts an item into a cell of the player, on the server and thereby in the client.
     void PutItem(ItemPos pos, uint32_t itemId, uint8_t count = 1)

@@ -50,11 +50,9 @@ struct OfflineShops : MarketTest
     std::vector<EnumNewOfflineshopSubHeader> TakeShopRequests()
     {
         std::vector<EnumNewOfflineshopSubHeader> all;
-        TakeRequests([&all](const IncomingPacket& request) {
-            if (request.OpCode == PacketCGNewOfflineshop::Header)
-                all.push_back(request.As<PacketCGNewOfflineshop>()._subHeader);
-            return std::string();
-        });
+        for (const auto& request : TakePackets())
+            if (request->OpCode == PacketCGNewOfflineshop::Header)
+                all.push_back(request->As<PacketCGNewOfflineshop>()._subHeader);
         return all;
     }
 };

@@ -45,13 +45,6 @@ struct GuildBuildings : ItemScreenTest
     }
     void Press(const char* button) const { popup->Host()->Find("Controls")->Find(button)->Get<Button>()->Click(); }
     Ref<Object> Preview() const { return Scene::Find("Preview"); }
-    std::string TakeRequests()
-    {
-        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGChat::Header) return request.As<PacketCGChat>().Message + ";";
-            return {};
-        });
-    }
     Ref<Object> mainCanvas;
     Ref<PopupGuildBuilding> popup;
 };

@@ -38,19 +38,17 @@ struct QuestWindows : ItemScreenTest
         connection->RecordOnly<PacketCGScriptButton>();
         connection->RecordOnly<PacketCGQuestConfirm>();
     }
-    std::string TakeRequests()
+    std::string Describe(const IncomingPacket& request) const override
     {
-        return ItemScreenTest::TakeRequests([](const IncomingPacket& request) -> std::string {
-            if (request.OpCode == PacketCGScriptAnswer::Header)
-                return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
-            if (request.OpCode == PacketCGQuestInputString::Header)
-                return fmt::format("typed {};", request.As<PacketCGQuestInputString>()._str);
-            if (request.OpCode == PacketCGScriptButton::Header)
-                return fmt::format("button {};", request.As<PacketCGScriptButton>()._id);
-            if (request.OpCode == PacketCGQuestConfirm::Header)
-                return fmt::format("confirm {};", request.As<PacketCGQuestConfirm>()._answer);
-            return {};
-        });
+        if (request.OpCode == PacketCGScriptAnswer::Header)
+            return fmt::format("answer {};", request.As<PacketCGScriptAnswer>()._id);
+        if (request.OpCode == PacketCGQuestInputString::Header)
+            return fmt::format("typed {};", request.As<PacketCGQuestInputString>()._str);
+        if (request.OpCode == PacketCGScriptButton::Header)
+            return fmt::format("button {};", request.As<PacketCGScriptButton>()._id);
+        if (request.OpCode == PacketCGQuestConfirm::Header)
+            return fmt::format("confirm {};", request.As<PacketCGQuestConfirm>()._answer);
+        return {};
     }
     // Opens a dialog with the script and runs the script to its end. Returns null if the dialog has closed itself.
     Ref<UIQuestDialog> Open(const std::string& script, EnumQuestSkin skin = QUEST_SKIN_NORMAL, uint32_t speaker = 0)

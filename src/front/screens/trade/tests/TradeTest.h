@@ -23,12 +23,9 @@ struct TradeTest : ItemScreenTest
         connection->RecordOnly<PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
-    std::string TakeRequests() { return ItemScreenTest::TakeRequests(Describe); }
-
     template<class Window> Ref<Window> OpenMenu(EnumMainMenu menu)
     {
         if (!popup) popup = OpenScreen<PopupMain>(canvas);
-        popup->SubMenuClear();
         popup->DisplayMenu(*GameMenus::GetMainMenu(menu), EnumSubMenu::Default);
         Ref<Window> window;
         EXPECT_TRUE(FramesUntil([&] { return bool(window = popup->Host()->FindInChildren<Window>(true)); }));
@@ -66,7 +63,7 @@ struct TradeTest : ItemScreenTest
     Ref<PopupMain> popup; // the large window with tabs; null until OpenMenu()
 
 private:
-    static std::string Describe(const IncomingPacket& request)
+    std::string Describe(const IncomingPacket& request) const override
     {
         switch (request.OpCode)
         {
