@@ -49,7 +49,7 @@ struct Installed : testing::Test
     std::vector<std::string> SourcePathsInProgram() const
     {
         const std::string program = Files::Read(folder / "game/bin/corvane").value_or(""), sources = fs::current_path();
-        // The first one with the NUL behind it: names of types contain paths of source files, which do no harm.
+        // The first one with its terminating NUL: names of types contain paths of source files, which do no harm.
         std::vector<std::string> paths{sources + '\0', sources + "/assets", sources + "/devserver/world"};
         std::erase_if(paths, [&](const std::string& path) { return program.find(path) == program.npos; });
         return paths;

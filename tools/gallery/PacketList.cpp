@@ -85,7 +85,7 @@ std::string FormatFields(std::string_view printed)
         else if (c == ',')
         {
             newLine();
-            ++i; // the blank behind the comma
+            ++i; // the blank after the comma
         }
         else if (c == ':')
             lines += fmt::format("<color=grey>{}</color>", std::exchange(word, {}));

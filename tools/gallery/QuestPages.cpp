@@ -104,7 +104,7 @@ void BuildQuests(Ref<Object> page)
 void TrackQuest()
 {
     QuestTrack forge(1, "The Cold Forge", "Bram needs pelts for his bellows.");
-    // The tracker shows "three" and "one" behind the names of the item and the monster.
+    // The tracker shows "three" and "one" after the names of the item and the monster.
     forge.AddObjective({1, QuestTrackType_CollectItem, "", "three"});
     forge.GetObjective(1)->SetItem(90021); // wolf hides
     forge.GetObjective(1)->Complete();

@@ -139,7 +139,7 @@ uint32_t GetAccessoryMaterialId(uint32_t id, uint8_t subType)
         if (unrefinedId && unrefinedId == AccessoryOf(exception, subType)) return exception.jewel;
     if (unrefinedId == 16210) return 50625; // another exception, for any subtype
 
-    // Each jewel belongs to 20 IDs in a row. IDs behind those of the last jewel take the jewel of the ID 170 before.
+    // Each jewel belongs to 20 IDs in a row. IDs after those of the last jewel take the jewel of the ID 170 before.
     constexpr uint32_t IdsPerJewel = 20, SecondSeries = 170;
     const uint32_t offset = id - FirstAccessory(subType); // wraps for lower IDs, which then match no jewel
     for (const uint32_t index : {offset / IdsPerJewel, (offset - SecondSeries) / IdsPerJewel})

@@ -97,7 +97,7 @@ std::string LocalizationManager::ParseSegment(std::string_view segment)
         constexpr int32_t LowestGrade = 0;
         return skill ? TR::LocalizeSkill(skill->GetNameLocalizedKey(LowestGrade)) : std::string(segment);
     }
-    constexpr size_t MobIdBegin = 11; // behind "[MOB" and seven unused characters
+    constexpr size_t MobIdBegin = 11; // after "[MOB" and seven unused characters
     const size_t length = Length(segment);
     if (segment.starts_with("[MOB") && length > MobIdBegin + 1)
         return TR::LocalizeMob(Substring(segment, MobIdBegin, length - MobIdBegin - 1)); // without the last "]"

@@ -188,7 +188,7 @@ void ProtocolTcpChannel::SplitPackets(PacketList& packets)
 void ProtocolTcpChannel::ActivateCipher()
 {
     if (!_cipher.Activate()) throw PacketError("The cipher is switched on without a key agreement");
-    // The bytes behind this packet are encrypted already, but were received before the cipher was active.
+    // The bytes after this packet are encrypted already, but were received before the cipher was active.
     _cipher.Decrypt(std::span(_received).subspan(_begin, _end - _begin));
     const std::lock_guard lock(_sendLock);
     if (!_isSending) BeginSend(); // packets that have waited for the cipher

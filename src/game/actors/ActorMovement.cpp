@@ -37,7 +37,7 @@ bool Actor::GetNextPosition(const SectorGrids& sector, glm::vec3 source, glm::ve
     const glm::vec3 step = distance < 1 ? path : path / distance; // one metre, the size of a cell
     // X is negative in the scene, but positive on maps.
     const auto cellIndex = [](float coordinate) { return std::abs(int(coordinate)) % SectorGrids::Side; };
-    const int steps = int(std::ceil(distance)); // the last one may end up to a metre behind the destination
+    const int steps = int(std::ceil(distance)); // the last one may end up to a metre beyond the destination
     for (int i = 1; i <= steps; ++i)
     {
         source += step;

@@ -22,7 +22,8 @@ void Actor::PushCircle(Actor& target) const
     target.SetFallingDirection(NormalizedOrZero(target._shownPosition - _attackPosition));
 }
 
-// Moves the actor to its position on the server, unless a wall is in the way or the actor resists pushes.
+// Moves the actor to where the server has put it, or where a hit of the player pushes it. Does nothing if a wall is in
+// the way or if the actor resists pushes.
 void Actor::Push(float x, float z)
 {
     constexpr int Samples = 100;              // on the path

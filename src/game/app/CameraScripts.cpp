@@ -15,7 +15,7 @@ bool CameraController::ChangeCameraValue(EnCameraValueType type, float goal, flo
     using Type = EnCameraValueType;
     const size_t index = size_t(type);
     if (index > size_t(Type::FieldOfView)) return false;
-    // ZoomOffset isn't part of a view: the values behind it have a smaller index there.
+    // ZoomOffset isn't part of a view: the values after it have a smaller index there.
     const size_t indexInView = index > size_t(Type::ZoomOffset) ? index - 1 : index;
     float& value = type == Type::ZoomOffset ? _zoomOffset : _view.*CsCameraValue::Blended[indexInView];
     const float before = value;

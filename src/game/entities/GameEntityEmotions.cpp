@@ -96,7 +96,7 @@ float RoundAsServer(int32_t rotation)
 }
 
 // Turns the entity a little, so that not all lines are cast in the same direction. Then looks for water on both sides,
-// from ahead to behind. Returns the direction to the water; a rotation is the opposite, see Rotation.h.
+// from ahead to the back. Returns the direction to the water; a rotation is the opposite, see Rotation.h.
 std::optional<int32_t> GameEntity::GetFishingRot() const
 {
     constexpr int MaxRandomTurn = 30;            // degrees
@@ -116,7 +116,7 @@ std::optional<int32_t> GameEntity::GetFishingRot() const
             // The server casts the line at its rounded rotation, so there must be water, too.
             const FishingGround ground = std::min(getGround(angle), getGround(RoundAsServer(rotation)));
             if (ground == FishingGround::Water) return rotation;
-            if (ground == FishingGround::CoveredWater) break; // a bank: goes on farther behind
+            if (ground == FishingGround::CoveredWater) break; // a bank: tries the next direction
         }
     return {};
 }

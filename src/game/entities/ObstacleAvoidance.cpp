@@ -101,7 +101,7 @@ bool IsBlocked(float x, float z) { return MapManager::Instance().IsAttrOn(x, z, 
 
 float FreeFraction(glm::vec3 from, glm::vec3 offset)
 {
-    constexpr float BehindEdge = 1e-3f; // units behind the edge of a cell, surely in the next one
+    constexpr float BehindEdge = 1e-3f; // units beyond the edge of a cell, surely in the next one
     const glm::vec2 start(from.x, from.z), line(offset.x, offset.z);
     const float length = glm::length(line);
     if (length == 0) return 1;

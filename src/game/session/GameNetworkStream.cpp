@@ -97,7 +97,7 @@ bool GameNetworkStream::HandleQueuedPackets()
     {
         const uint8_t header = _packets.front()->OpCode;
         // Its handler loads the next map. It waits while the current scene is still loading, and so do the packets
-        // behind it. The login scene counts as a map, too.
+        // after it. The login scene counts as a map, too.
         if (IsMainCharacterPacket(header) && !MapManager::Instance().IsMapReady()) return false;
         const auto packet = std::move(_packets.front());
         _packets.pop_front(); // before Handle(), which may disconnect and clear the queue

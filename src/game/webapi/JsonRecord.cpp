@@ -21,7 +21,7 @@ bool JsonRecord::TryRead(const Json& from, LocalTime& value)
 {
     const auto* text = from.As<std::string>();
     if (!text || !ParseIso(*text)) return false; // a damaged time zone is refused, too
-    constexpr size_t DateLength = 10;            // "2025-03-01"; a time zone begins behind it
+    constexpr size_t DateLength = 10;            // "2025-03-01"; a time zone may follow
     const std::string_view withoutZone = std::string_view(*text).substr(0, text->find_first_of("Zz+-", DateLength));
     value = *ParseIso(withoutZone);
     return true;

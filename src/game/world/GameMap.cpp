@@ -116,7 +116,7 @@ bool GameMap::GetTerrainNumFromCoord(int cx, int cz, uint8_t& index) const
 {
     const glm::ivec2 count = Grids()->Sectors();
     index = uint8_t(uint32_t(cx) + uint32_t(cz) * uint32_t(count.x));
-    return index <= count.x * count.y; // also accepts the number behind the last sector; only tests call this
+    return index <= count.x * count.y; // also accepts the number after the last sector; only tests call this
 }
 
 uint8_t GameMap::GetTerrainIndexOfCell(glm::ivec2 cell) const

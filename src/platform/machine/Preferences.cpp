@@ -179,7 +179,7 @@ PreferenceStore::Values PreferenceStore::Read(std::string_view text) const
     {
         const std::string_view line = text.substr(0, text.find('\n'));
         text.remove_prefix(std::min(line.size() + 1, text.size()));
-        constexpr size_t KeyStart = 2; // behind the type and a blank
+        constexpr size_t KeyStart = 2; // after the type and a blank
         const size_t equals = line.find('=');
         const bool isWellFormed = equals != line.npos && equals >= KeyStart && line[1] == ' ';
         if (auto value = isWellFormed ? ReadValue(line[0], line.substr(equals + 1)) : std::nullopt)

@@ -96,7 +96,7 @@ std::string StackNames(std::span<void* const> frames)
     for (size_t i = 0; i < frames.size(); ++i)
     {
         const auto address = reinterpret_cast<Dwarf_Addr>(frames[i]);
-        // All but the first are return addresses: they point behind the call.
+        // All but the first are return addresses: they point after the call.
         text += FrameLines(process.get(), i == 0 ? address : address - 1);
     }
     return text;

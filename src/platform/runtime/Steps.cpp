@@ -58,7 +58,7 @@ template<class Hook> void StepList::RunGroup(OrderGroup& group, Hook hook)
 {
     for (size_t word = 0; word < group.active.size(); ++word)
     {
-        uint64_t remaining = ~0ull; // mask of the bits behind the last component that has run
+        uint64_t remaining = ~0ull; // mask of the bits after the last component that has run
         // Reads the active bits again each time: a hook may have deactivated others.
         while (const uint64_t next = group.active[word] & remaining)
         {

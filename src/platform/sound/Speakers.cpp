@@ -180,7 +180,7 @@ private:
             fill(sound.samples);
             return buffer;
         }
-        std::vector<int16_t> samples = MakeLoopFadeIn(sound); // heard once; the loop begins behind it
+        std::vector<int16_t> samples = MakeLoopFadeIn(sound); // heard once; the loop begins after it
         const size_t loopBegin = samples.size();
         samples.insert(samples.end(), sound.samples.begin(), sound.samples.end());
         fill(samples);

@@ -126,7 +126,7 @@ private:
         return word;
     }
 
-    // Parses a value and the operators behind it that have at least this precedence.
+    // Parses a value and the operators after it that have at least this precedence.
     Node ParseOperation(int minPrecedence)
     {
         if (++_depth > MaxDepth) Fail("too many levels");

@@ -33,7 +33,7 @@ void JoinSignsToNumbers(std::span<FriBidiCharType> types)
         const bool isPercent = types[i] == FRIBIDI_TYPE_ET, isPlusOrMinus = types[i] == FRIBIDI_TYPE_ES;
         if (!isPercent && !isPlusOrMinus) continue;
         const bool endsNumber = isPercent && i > 0 && isNumber(i - 1);
-        // A sign behind a letter or number, as in 1-5, doesn't begin a number.
+        // A sign after a letter or number, as in 1-5, doesn't begin a number.
         const bool isSeparate = i == 0 || !(FRIBIDI_IS_STRONG(types[i - 1]) || FRIBIDI_IS_NUMBER(types[i - 1]));
         const bool beginsNumber = isSeparate && isNumber(i + 1);
         if (endsNumber || beginsNumber) types[i] = FRIBIDI_TYPE_EN;

@@ -46,7 +46,7 @@ TEST(EnumHelpers, MembersAreFoundByValueAndName)
     EXPECT_THROW(EnumHelper<EnumWindow>::GetValue(1), std::bad_cast); // not based on int32_t
     EXPECT_EQ(EnumHelper<Repeated>::SerializeValue(Repeated::C), "B");
     EXPECT_THROW(EnumHelper<Repeated>::SerializeValue(Repeated::D), std::out_of_range)
-        << "sorted behind two equal members";
+        << "sorted after two equal members";
 }
 
 TEST(EnumHelpers, FlagsAreCombined)

@@ -98,7 +98,7 @@ TEST_F(Runtime, RoutineStepsKeepBudgetAndOrder)
     Async::Run(Steps("b", 2, &clock, 0));
     EXPECT_EQ(TakeEvents(), "a") << "a budget that is spent exactly allows no further step";
     Frames(1);
-    EXPECT_EQ(TakeEvents(), "a") << "a postponed routine queues behind those that already wait";
+    EXPECT_EQ(TakeEvents(), "a") << "a postponed routine queues after those that already wait";
     Frames(2);
     EXPECT_EQ(TakeEvents(), "b b");
 

@@ -46,7 +46,7 @@ std::string Read(std::string_view script)
 }
 
 // Lines with "ScriptType" are ignored. A comment goes from "#" to "#--#" or the end of the line, and digits with a "d"
-// behind them are a text.
+// after them are a text.
 TEST(TextScripts, ParserBuildsTree)
 {
     const std::string script = R"(  ScriptType   MotionEventData

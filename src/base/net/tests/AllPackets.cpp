@@ -36,7 +36,7 @@ Bytes RandomPacket(uint8_t header, std::mt19937& random)
     for (uint8_t& byte : bytes)
         byte = random() % 8 == 0; // few bits, so that positions stay small enough for exact floats
     bytes[0] = header;
-    // Many packets have a subheader in their first byte or behind their length, so both bytes get small numbers.
+    // Many packets have a subheader in their first byte or after their length, so both bytes get small numbers.
     constexpr uint32_t Subheaders = 28;
     bytes[1] = bytes[3] = random() % Subheaders;
     const bool hasLength = random() % 4 != 0;

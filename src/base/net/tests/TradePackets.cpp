@@ -44,7 +44,7 @@ TEST(TradePackets, RequestsMatchWireBytes)
     ExpectWire(PacketCGNewOfflineshop::SendAuctionCreate(ItemPos(5), {9}, 60), "F5 13 00 16 3C 00*3 01 05 00 09 00*7");
     const auto shop = PacketCGNewOfflineshop::SendShopCreate({0, 1440, std::string(64, 'x'), 77},
                                                              std::vector<OfflineshopShopItemInfo>(3));
-    constexpr size_t ItemCountOffset = 4 + 4 + 4 + 65; // behind prefix and subheader, owner, duration and name
+    constexpr size_t ItemCountOffset = 4 + 4 + 4 + 65; // after prefix and subheader, owner, duration and name
     EXPECT_EQ(Pack(shop).size(), ItemCountOffset + 4 + 3 * 11);
     EXPECT_EQ(Pack(shop)[ItemCountOffset], 3) << "must be the real number of items, not the given 77";
 }

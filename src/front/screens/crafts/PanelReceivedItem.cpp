@@ -45,7 +45,7 @@ void PickupItemComponent::SetItem(uint32_t itemId, int64_t count, uint32_t socke
     if (!ItemManager::Get(itemId)) return;
     _uiSlot->SetAnimation(true);
     _uiSlot->SetItem(int32_t(itemId), 0, false);
-    _uiSlot->SetNumberLine({}); // the count is shown behind the name
+    _uiSlot->SetNumberLine({}); // the count is shown after the name
     _textItemName->SetText(GetName(itemId, socket0));
     if (count > 1) _textCount->SetText(fmt::to_string(count));
 }

@@ -242,8 +242,7 @@ void PopupCollection::ShowCompleteDialog(uint32_t collectionId)
 
 void PopupCollection::OnAddCollectionItemClicked(const CollectionItemData& item)
 {
-    // CountInBag() mostly counts pieces, not stacks: a single stack of several pieces opens the list, too, which then
-    // has one entry.
+    // Several pieces open the list of stacks, even if they all lie in one.
     const uint32_t count = CountInBag(item);
     if (count == 1) _dialogAdd->SetItem(item); // also opens it
     if (count < 2) return;

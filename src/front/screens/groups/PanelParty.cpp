@@ -100,7 +100,7 @@ void PanelParty::RegisterPartyHandlers()
     };
     constexpr uint32_t AllMembers = 0;
     party.EventPartyUnlinkMember.Add(*this, [unlink](uint32_t vid) {
-        if (vid != AllMembers) unlink(vid);
+        if (vid != AllMembers) unlink(vid); // a message without a VID unlinks nobody
     });
     party.EventPartyUnlinkAllMember.Add(*this, [unlink] { unlink(AllMembers); });
 }

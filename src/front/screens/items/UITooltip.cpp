@@ -15,7 +15,7 @@ namespace
 {
 constexpr std::string_view LineBreak = "<br>";
 
-// Removes blanks at the start of a line, also behind its colour tag. In a line that wraps, they would only indent the
+// Removes blanks at the start of a line, also after its colour tag. In a line that wraps, they would only indent the
 // first row.
 std::string RemoveIndent(std::string_view line)
 {

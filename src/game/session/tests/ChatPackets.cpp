@@ -17,7 +17,8 @@ constexpr uint32_t Punch = 50806, Potion = 50801; // items. The receipt of a pot
 // Numbers of the system texts in the table below.
 constexpr uint16_t PlainText = 1, FourArguments = 2, BrokenFormat = 3, ReceivedItem = 266, Leaving = 345;
 
-// The bytes of a localized message: its type and text, then the arguments behind their tags. Values are little-endian.
+// The bytes of a localized message: its type and text, then the arguments, each after its tag. Values are
+// little-endian.
 class MessageBytes
 {
 public:

@@ -100,7 +100,7 @@ TEST_P(ManualSkills, SkillsTappedFromAfarAreUsedOrRefusedWithReason)
         uint32_t secondSkill;
         bool isThirdRefused;
     } rows[] = {{BattleRage, false}, // needs no target, so it is used at once
-                {Ram, true}};        // waits behind the first skill, where there is room for only one
+                {Ram, true}};        // waits for the end of the first skill; only one can wait
     GamePlayer& player = GamePlayer::Instance();
     const glm::vec3 field = Character()->GetPixelPosition();
     for (const auto& row : rows)

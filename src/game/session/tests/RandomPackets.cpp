@@ -142,7 +142,7 @@ std::vector<std::vector<uint8_t>> PackTypicalPackets()
     return packets;
 }
 
-// Returns a typical packet with one to three changed bytes behind the header.
+// Returns a typical packet with one to three changed bytes after the header.
 std::vector<uint8_t> MakeDamagedPacket(std::mt19937& random)
 {
     static const auto packets = PackTypicalPackets();

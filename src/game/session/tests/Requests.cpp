@@ -214,7 +214,7 @@ TEST_F(Requests, RequestsAreDroppedWhileCharacterCannotAct)
 TEST_F(Requests, ChatIsLimitedAndSlashRepeatsCommand)
 {
     const auto sentLength = [this](std::string_view message) -> size_t { // 0 = nothing was sent
-        // The size includes the 0 behind the message. Bytes are written like "03 ".
+        // The size includes the 0 after the message. Bytes are written like "03 ".
         constexpr size_t HeaderSize = 5, CharactersPerByte = 3;
         EXPECT_TRUE(game.SendChatPacket(std::string(message), CHAT_TYPE_TALKING));
         const std::vector<std::string> requests = TakeRequests();

@@ -11,7 +11,7 @@ namespace
 using DevServer::WorldEntity;
 using MetaData::SkillData;
 
-// Returns the number behind the first of `labels` that the text contains; 0 = none.
+// Returns the number after the first of `labels` that the text contains; 0 = none.
 int32_t NumberAfter(const std::string& text, std::initializer_list<std::string_view> labels)
 {
     for (const std::string_view label : labels)

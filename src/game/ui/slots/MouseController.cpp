@@ -54,7 +54,7 @@ void MouseController::MouseControllerX()
     canvas->SortingOrder = 32767; // above everything
     _imageAttach = AddPicture(_cursorArea, "AttachedItem", "64x64");
     _transformAttach = _imageAttach->GetRectangle();
-    _imageAttach->SetAlpha(0.85f); // the finger hides enough of it
+    _imageAttach->SetAlpha(0.85f); // nearly opaque, because the finger hides a part of it
 
     const Ref<Object> count = Object::Create("Count", _imageAttach->Host());
     Rectangle::GetOrAdd(*count).Read("bottom right 5 3 60x20");
@@ -184,7 +184,7 @@ void MouseController::SetCursor(EnumCursorType kind)
 void MouseController::InitializeCursors()
 {
     using enum EnumCursorType;
-    // TARGET and MAGIC have no pictures of their own.
+    // TARGET and MAGIC share the pictures of ATTACK and CHAIR.
     constexpr std::pair<EnumCursorType, const char*> pictures[] = {
         {NORMAL, "cursor"},      {ATTACK, "cursor_attack"}, {TARGET, "cursor_attack"},
         {TALK, "cursor_talk"},   {CANT_GO, "cursor_no"},    {PICK, "cursor_pick"},

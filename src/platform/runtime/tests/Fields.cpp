@@ -25,7 +25,7 @@ struct Named
     int before = 0;
 };
 
-class Panel : public Named, public Component // in memory, it has fields before and behind its Component base
+class Panel : public Named, public Component // in memory, it has fields before and after its Component base
 {
 public:
     static void Fields(auto& self, auto&& field)

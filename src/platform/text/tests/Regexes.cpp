@@ -27,5 +27,5 @@ TEST(Regexes, EndlessPatternsMatchNothing)
     }
     const std::string deep = "a" + std::string(20'000, 'b') + "!";
     EXPECT_TRUE(Regex::Compile("a|(b|c)+$")->Replace(deep, "") == deep)
-        << "the search behind the first match runs out of memory";
+        << "the search after the first match runs out of memory";
 }
