@@ -330,8 +330,14 @@ void RenewIds(World& world, const LoadedRecords& saved)
                 if (character.info.Id && saved.accounts.contains(account.name) == isSaved &&
                     !ids.insert(character.info.Id).second)
                     character.info.Id = world.NewId();
-    for (Guild& guild : world.guilds.all)
-        if (!saved.guilds.contains(guild.Info.Name)) world.CompleteGuild(guild);
+    std::erase_if(world.guilds.all, [&](Guild& guild) {
+        if (saved.guilds.contains(guild.Info.Name)) return false;
+        // Saved accounts don't have the characters that the world's file has added to them.
+        std::erase_if(guild.Members, [&](const auto& member) { return world.IsNameFree(member.Name); });
+        if (guild.Members.empty()) return true;
+        world.CompleteGuild(guild);
+        return false;
+    });
 }
 }
 

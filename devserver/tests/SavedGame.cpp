@@ -114,6 +114,20 @@ TEST_F(SavedGames, NewCharactersOfWorldGetNewIds)
     EXPECT_NE(owls.Info.GuildID, larks.Info.GuildID);
 }
 
+// A saved account lacks new characters of the world's file. Their IDs may belong to others.
+TEST_F(SavedGames, NewGuildGetsNoOtherCharactersAsMembers)
+{
+    World world = NewWorld();
+    FoundOwls(world);
+    ASSERT_TRUE(SaveGame(world, file));
+
+    World later = World::Read(
+        R"({"guilds": [{"Info": {"Name": "Larks"}, "Members": [{"NameFlag": true, "Name": "Berit"}]}],
+            "accounts": [{"name": "a", "characters": [{"name": "Berit"}, {"name": "Arven"}]}]})");
+    EXPECT_EQ(LoadSavedGame(later, file), "");
+    EXPECT_EQ(later.guilds.Of(Arven(later).info.Id), later.guilds.Find("Owls"));
+}
+
 // Returns the members that the model doesn't list in SavedFields().
 template<class Model> std::vector<std::string> UnsavedFields(const Model& model)
 {
