@@ -69,6 +69,17 @@ std::vector<uint8_t> FindFreeCells(const MapGrids& map, const DistanceField& fie
     return isFree;
 }
 
+// Marks these cells as not free. Returns the indices of those that were free.
+std::vector<size_t> TakeFreeCells(const DistanceField& field, std::span<const glm::ivec2> cells,
+                                  std::vector<uint8_t>& isFree)
+{
+    std::vector<size_t> taken;
+    for (const glm::ivec2 cell : cells)
+        if (field.Has(cell) && cell != field.goal && std::exchange(isFree[field.IndexOf(cell)], uint8_t(0)))
+            taken.push_back(field.IndexOf(cell));
+    return taken;
+}
+
 bool IsAnyOfThreeSet(const uint8_t* cells) // reads two of them at once, for speed
 {
     uint16_t two;
@@ -77,7 +88,8 @@ bool IsAnyOfThreeSet(const uint8_t* cells) // reads two of them at once, for spe
 }
 }
 
-DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token)
+DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token,
+                          std::span<const glm::ivec2> avoided)
 {
     DistanceField field{.goal = CellAt(end), .size = map.Size()};
     if (map.Has(float(field.goal.x), float(field.goal.y)) && map.IsBlocked(field.goal))
@@ -90,23 +102,39 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
     const size_t row = field.Row();
     std::vector<uint8_t> isFree = FindFreeCells(map, field);
     std::vector<uint32_t> current, next; // indices of the cells that are `steps` away, and of those one step farther
-    const auto reach = [&](size_t index, int32_t steps) {
+    int32_t steps = 0;
+    const auto reach = [&](size_t index) {
         if (!std::exchange(isFree[index], uint8_t(0))) return;
         field.steps[index] = steps;
         next.push_back(uint32_t(index));
     };
-    reach(field.IndexOf(field.goal), 0);
-    for (int32_t steps = 1; !next.empty(); ++steps)
+    const auto reachAll = [&] {
+        for (++steps; !next.empty(); ++steps)
+        {
+            token.Check();
+            current.swap(next);
+            next.clear();
+            for (const size_t index : current)
+                for (const size_t left : {index - row - 1, index - 1, index + row - 1}) // three rows of three cells
+                    if (IsAnyOfThreeSet(&isFree[left]))
+                        for (size_t neighbour = left; neighbour < left + 3; ++neighbour)
+                            reach(neighbour);
+        }
+    };
+    const std::vector<size_t> avoidedCells = TakeFreeCells(field, avoided, isFree);
+    reach(field.IndexOf(field.goal));
+    reachAll();
+
+    // Then the avoided cells, and what can only be reached through them. They count as farther away than all others, so
+    // that no path enters them.
+    for (const size_t index : avoidedCells)
     {
-        token.Check();
-        current.swap(next);
-        next.clear();
-        for (const size_t index : current)
-            for (const size_t left : {index - row - 1, index - 1, index + row - 1}) // three rows of three cells
-                if (IsAnyOfThreeSet(&isFree[left]))
-                    for (size_t neighbour = left; neighbour < left + 3; ++neighbour)
-                        reach(neighbour, steps);
+        isFree[index] = 1;
+        for (const size_t left : {index - row - 1, index - 1, index + row - 1})
+            for (size_t neighbour = left; neighbour < left + 3; ++neighbour)
+                if (field.steps[neighbour] != DistanceField::NotReached) next.push_back(uint32_t(neighbour));
     }
+    reachAll();
     return field;
 }
 

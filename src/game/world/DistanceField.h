@@ -2,6 +2,7 @@
 #include "map/MapGrids.h"
 #include "runtime/Pool.h"
 #include <glm/vec4.hpp>
+#include <span>
 
 // Finds paths to a goal, also directly along walls. A cell is 1 x 1 unit.
 namespace GameMain
@@ -44,7 +45,8 @@ struct DistanceField
     bool TracePath(glm::ivec2 from, std::vector<glm::vec4>& path) const;
 };
 
-// Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Throws
-// if it is cancelled.
-DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token);
+// Runs on any thread. `start` and `end` are scene positions. A goal in a wall moves out of it, towards `start`. Paths
+// lead around the cells `avoided`, unless there is no other way. Throws if it is cancelled.
+DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, const CancelToken& token,
+                          std::span<const glm::ivec2> avoided = {});
 }

@@ -45,6 +45,26 @@ Edge GetEndOfArrow(const PathArrow& arrow, float distance, const MapGrids& grids
     return edge;
 }
 
+// Returns the cells around all gates of the map but the one at the goal. Whoever steps on them is soon elsewhere.
+std::vector<glm::ivec2> FindCellsAtGates(glm::ivec2 goal)
+{
+    constexpr int Radius = 5; // cells. The server takes players through a gate from 4 units away at most
+    std::vector<glm::ivec2> cells;
+    if (!CharacterManager::Instantiated()) return cells;
+    for (const PacketNpcPosition& npc : CharacterManager::Instance().GetNPCPositions())
+    {
+        const glm::ivec2 gate(npc.X, npc.Y);
+        const auto isNear = [gate](glm::ivec2 cell) {
+            return glm::distance(glm::vec2(cell), glm::vec2(gate)) <= Radius;
+        };
+        if (npc.Type != TYPE_WARP || isNear(goal)) continue;
+        for (int y = -Radius; y <= Radius; ++y)
+            for (int x = -Radius; x <= Radius; ++x)
+                if (isNear(gate + glm::ivec2(x, y))) cells.push_back(gate + glm::ivec2(x, y));
+    }
+    return cells;
+}
+
 // Fills in the corners and triangles of one arrow.
 void FillRectangle(const Edge& rear, const Edge& front, float steps, uint32_t firstCorner, PathVertex* corners,
                    uint32_t* indices)
@@ -92,8 +112,8 @@ void CustomPathfinding::OnCreatePath(glm::vec3 source, glm::vec3 goal, uint32_t 
     _token.CancelAfter(MaxDuration);
     // The task shares ownership of the grids, as the player may leave the map meanwhile.
     _fieldSearch = Pool::Run(
-        [grids = map->Grids(), source, goal, token = _token] {
-            return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token));
+        [grids = map->Grids(), source, goal, token = _token, gates = FindCellsAtGates(CellAt(goal))] {
+            return std::make_shared<DistanceField>(DijkstraMap(*grids, source, goal, token, gates));
         },
         _token);
 }

@@ -61,6 +61,30 @@ TEST(DistanceFields, PathLeadsAroundWalls)
     EXPECT_EQ(DescribePath(field, CellAt({9e9f, 0, -5})), fmt::format("{},-5:-1 ", float(INT32_MAX)));
 }
 
+TEST(DistanceFields, PathEntersAvoidedCellsOnlyIfItMust)
+{
+    const MapGrids map = MakeMap({".......", //
+                                  ".......", //
+                                  ".......", //
+                                  "###.###", //
+                                  "......."},
+                                 Outside::Blocked);
+    const auto pathFrom = [&](glm::ivec2 start, std::initializer_list<glm::ivec2> avoided) {
+        DistanceField field = DijkstraMap(map, {}, {-6.5f, 0, 1.5f}, {}, avoided);
+        field.MakeFlow(0, field.size.y);
+        std::vector<glm::vec4> path;
+        EXPECT_TRUE(field.TracePath(start, path));
+        std::string cells;
+        for (const glm::vec4 point : path)
+            cells += fmt::format("{},{} ", std::abs(point.x), point.z);
+        return cells;
+    };
+    EXPECT_EQ(pathFrom({2, 1}, {}), "2,1 3,1 4,1 5,1 6,1 ");
+    EXPECT_EQ(pathFrom({2, 1}, {{3, 0}, {3, 1}, {4, 1}}), "2,1 3,2 4,2 5,1 6,1 ");
+    EXPECT_EQ(pathFrom({3, 1}, {{2, 1}, {3, 1}, {4, 1}}), "3,1 4,0 5,1 6,1 ") << "from an avoided cell";
+    EXPECT_EQ(pathFrom({3, 4}, {{3, 3}}), "3,4 3,3 4,2 5,1 6,1 ") << "without another way";
+}
+
 TEST(DistanceFields, GoalInWallMovesTowardsStart)
 {
     const MapGrids map = MakeMap({"", "", "", "...#####"});
