@@ -241,8 +241,9 @@ void FreeLook::UpdateTurnSpeed(float dt)
 void FreeLook::AvoidGround(State& state, glm::vec3 chest, float dt)
 {
     constexpr float ReturnSeconds = 1.5f, RiseSeconds = 0.8f;
-    constexpr float RiseSpeed = 20; // degrees per second; enough because slopes are foreseen
-    constexpr float LateRise = 9;   // degrees below the needed rise; from there on, it rises up to twice as fast
+    constexpr float RiseSpeed = 20;     // degrees per second; enough because slopes are foreseen
+    constexpr float LateRise = 9;       // degrees below the needed rise; from there on, it rises up to twice as fast
+    constexpr float TurnRiseSpeed = 90; // as long as nothing is in the way: a sudden turn foresees a slope all at once
     // Share of the path that is lost within a frame: beyond the first, the camera rises faster, beyond the second at
     // once.
     constexpr float SmallLoss = 0.01f, LargeLoss = 0.3f;
@@ -265,7 +266,8 @@ void FreeLook::AvoidGround(State& state, glm::vec3 chest, float dt)
     const bool isLosing = free < _freeShare - SmallLoss;
     if (isTurning || isLosing)
     {
-        _rise = std::max(_rise, approach(neededRise, isLosing ? RiseSeconds / 2 : RiseSeconds));
+        const float rise = approach(neededRise, isLosing ? RiseSeconds / 2 : RiseSeconds);
+        _rise = std::max(_rise, isLosing ? rise : std::min(rise, lastRise + TurnRiseSpeed * dt));
         free = freeShare(_rise);
     }
     if (free < _freeShare - LargeLoss)
