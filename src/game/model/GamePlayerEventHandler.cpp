@@ -49,10 +49,11 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
 }
 
 // Returns whether the character makes progress. In front of an obstacle it only steps to and fro, and beside one it
-// creeps if the frame rate is low. If that were reported as movement, other clients would show a run to the goal.
-bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position)
+// slides slowly. If that were reported as movement, other clients would show a run to the goal.
+bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position, bool isRiding)
 {
-    constexpr float Step = 0.25f;                      // units
+    // Units. Players may also walk, but a rider who needs more time for this is sliding, at up to 3 units a second.
+    const float Step = isRiding ? 1 : 0.25f;
     constexpr double MaxStepTime = 0.25, NewStart = 1; // seconds
     const double now = Clock::Time() - Clock::Delta(); // the character hasn't moved in this frame yet
     const double distance = std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z);
@@ -67,7 +68,7 @@ bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position)
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
     const Ref<IGameEntity> mainEntity = GamePlayer::Instance().GetMainActor();
-    if (mainEntity && !UpdateProgress(mainEntity->GetPixelPosition()))
+    if (mainEntity && !UpdateProgress(mainEntity->GetPixelPosition(), mainEntity->IsMountingHorse()))
         return OnWaiting({mainEntity->GetPixelPosition(), state.Rotation});
     if (!TryStartInterval(_nextMovingNotifyTime)) return;
     _posPrevWaiting = UnknownPosition;

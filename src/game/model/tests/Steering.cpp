@@ -88,21 +88,32 @@ TEST_F(Steering, ReportsPositionWhileStuck)
                               "CHARACTER_MOVE{Func: 0, Arg: 0, Rotation: 36, X: 5, Y: 2, Time: 0, CastId: 0}");
 }
 
-// With a low frame rate, a character that brushes against a tree hardly gets on. Others would see it run and jump back.
+// A character that brushes against a tree or another character hardly gets on, and a rider is much slower than usual.
+// Others would see a run and a jump back.
 TEST_F(Steering, ReportsCreepingCharacterAsStanding)
 {
     GamePlayerEventHandler handler;
     GamePlayerEventHandler::Create(handler);
-    for (int frame = 0; frame < 60; ++frame)
+    const struct
     {
-        Clock::SetTime(100 + frame / 15.0);
-        hero.AnswerGetPixelPosition = {-5 - 0.05f * float(frame), 0, 2};
-        handler.OnMoving({{-15, 0, 2}, 0});
+        bool isRiding;
+        double framesPerSecond;
+    } rows[] = {{false, 15}, {true, 30}, {true, 60}};
+    for (const auto& row : rows)
+    {
+        hero.AnswerIsMountingHorse = row.isRiding;
+        const double start = Clock::Time() + 100;
+        for (int frame = 0; frame < 4 * row.framesPerSecond; ++frame)
+        {
+            Clock::SetTime(start + frame / row.framesPerSecond);
+            hero.AnswerGetPixelPosition = {-5 - 0.05f * float(frame), 0, 2};
+            handler.OnMoving({{-15, 0, 2}, 0});
+        }
+        const std::string requests = TakeRequests();
+        const size_t first = requests.find("Func: 1");
+        EXPECT_NE(first, std::string::npos);
+        EXPECT_EQ(requests.find("Func: 1", first + 1), std::string::npos) << requests;
     }
-    std::string requests = TakeRequests();
-    const size_t start = requests.find("Func: 1");
-    EXPECT_NE(start, std::string::npos);
-    EXPECT_EQ(requests.find("Func: 1", start + 1), std::string::npos) << requests;
 }
 
 TEST_F(Steering, ReportsActorMovement)

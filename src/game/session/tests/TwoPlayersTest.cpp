@@ -298,7 +298,8 @@ void TwoPlayersTest::StartClocks()
     // Earlier tests skipped time in this program only.
     const std::chrono::duration<double> skipped(Clock::RealTime() - Clock::PassedTime());
     const UtcTime startInSecondProgram = start - std::chrono::duration_cast<Tick>(skipped);
-    RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()), [&] { game.emplace(1, start); });
+    RunBoth(fmt::format("start {}", startInSecondProgram.time_since_epoch().count()),
+            [&] { game.emplace(GetSeed(), start); });
 }
 
 TwoPlayersTest::WorldStates TwoPlayersTest::Step()
@@ -369,7 +370,7 @@ TEST_F(SecondPlayer, DISABLED_Plays)
     {
         const DevServer::CommandWords words(request);
         if (words[0] == "start")
-            game.emplace(2, UtcTime(UtcTime::duration(std::stoll(words[1]))));
+            game.emplace(GetSeed() + 1, UtcTime(UtcTime::duration(std::stoll(words[1]))));
         else if (words[0] == "step")
             game->Step();
         else if (words[0] == "rest")
