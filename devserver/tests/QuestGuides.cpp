@@ -171,6 +171,38 @@ TEST_F(QuestGuides, ArrowsStayWithChosenQuestBehindGate)
     EXPECT_EQ(arven.connection->quests.TrackedQuest()->Index, Chosen);
 }
 
+TEST_F(QuestGuides, ArrowsStayWithChosenQuestWhenAnotherEnds)
+{
+    constexpr uint16_t Chosen = 16, Done = 20, FollowUp = 21;
+    TestPlayer arven(*server, "corvane");
+    GameConnection& player = *arven.connection;
+    player.SetPoint(POINT_LEVEL, 12);
+    player.CurrentCharacter()->takenQuests = {Chosen, Done};
+    arven.Send(PacketCGScriptButton{Chosen});
+    arven.WaitForServer();
+    player.quests.Complete(*Platform::FindBy(server->GameWorld.quests, Done, &Quest::Index));
+    player.quests.Take(FollowUp, /*isFollowUp=*/true);
+    EXPECT_EQ(player.quests.TrackedQuest()->Index, Chosen);
+    player.quests.Complete(*player.quests.TrackedQuest());
+    EXPECT_EQ(player.quests.TrackedQuest()->Index, FollowUp);
+}
+
+// Two quests of an NPC are open if the player has taken the second one first.
+TEST_F(QuestGuides, NpcPaysBeforeAskingForMore)
+{
+    constexpr uint16_t Perch = 20, Barrow = 22; // quests
+    constexpr uint32_t Angler = 9013, King = 602;
+    TestPlayer arven(*server, "corvane");
+    GameConnection& player = *arven.connection;
+    player.SetPoint(POINT_LEVEL, 12);
+    player.CurrentCharacter()->takenQuests = {Perch, Barrow};
+    player.quests.CountKill(King);
+    arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(Angler)->Vid()});
+    arven.Send(PacketCGScriptAnswer{0});
+    arven.WaitForServer();
+    EXPECT_TRUE(player.CurrentCharacter()->doneQuests.contains(Barrow));
+}
+
 // In Ravenmoor, the way to the wolves passes a gate.
 TEST_F(QuestGuides, AutoHuntPassesGatesThatItDoesntNeed)
 {

@@ -94,7 +94,7 @@ void Dialogs::SendPage(const DialogPage& page)
     const bool hasOwnWindow = !page.Rewards.empty() || script.starts_with("[SELECT_ITEM]"); // a dialog would cover it
     SendScript(std::move(script), _dialog.speaker, hasOwnWindow ? QUEST_SKIN_NOWINDOW : QUEST_SKIN_NORMAL);
     if (page.IsEnd && _dialog.quest) _player.quests.Complete(*_dialog.quest);
-    if (page.Begins) _player.quests.Take(page.Begins);
+    if (page.Begins) _player.quests.Take(page.Begins, /*isFollowUp=*/_dialog.quest != nullptr);
 }
 
 // ---- answers

@@ -53,20 +53,23 @@ bool Quests::OpenDialogOf(const Npc& npc, uint32_t vid)
     for (const Quest& quest : _world.quests)
     {
         if (quest.Race != npc.Race || !IsUnderWay(quest)) continue;
-        if (quest.IsFromStart && CountMissing(quest)) continue; // the NPC does its usual work until then
-        if (!next || next->IsFromStart) next = &quest;          // quests that the player has taken come first
+        const bool isDone = !CountMissing(quest);
+        if (quest.IsFromStart && !isDone) continue; // the NPC does its usual work until then
+        // Quests that the player has taken come first, and among them one that only needs its reward.
+        if (!next || next->IsFromStart || (isDone && CountMissing(*next))) next = &quest;
     }
     if (!next) return false;
     _player.dialogs.OpenPages(next->Pages, vid, next);
     return true;
 }
 
-void Quests::Take(uint16_t index)
+void Quests::Take(uint16_t index, bool isFollowUp)
 {
     const Quest* quest = FindBy(_world.quests, index, &Quest::Index);
     if (!quest || _character->doneQuests.contains(index) || !_character->takenQuests.insert(index).second) return;
-    if (quest->IsMain() && quest->Level <= Point(POINT_LEVEL))
-        _character->trackedQuest = index; // a quest for a higher level doesn't replace the present goal
+    const Quest* tracked = FindBy(_world.quests, _character->trackedQuest, &Quest::Index);
+    const bool keepsGoal = isFollowUp && tracked && IsUnderWay(*tracked); // which isn't the quest that has just ended
+    if (quest->IsMain() && quest->Level <= Point(POINT_LEVEL) && !keepsGoal) _character->trackedQuest = index;
     _player.guide.UpdateSoon();
     Announce(*quest);
 }

@@ -13,7 +13,8 @@ public:
     bool IsUnderWay(const Quest& quest) const;
     const Quest* TrackedQuest() const; // the one whose goal the guide shows; null = none
     void TakeMainQuest();              // the one for the player's level, unless there is one already
-    void Take(uint16_t index);
+    // `isFollowUp`: another quest has led to it, so the player hasn't asked for it.
+    void Take(uint16_t index, bool isFollowUp = false);
     void Restart(uint16_t index); // throws if there is no such quest
     void Complete(const Quest& quest);
     bool OpenDialogOf(const Npc& npc, uint32_t vid); // false if none of the player's quests involves this NPC
