@@ -1,5 +1,6 @@
 #include "model/StuckRecovery.h"
 #include "entities/IGameEntity.h"
+#include "entities/ObstacleAvoidance.h"
 #include "entities/Rotation.h"
 #include "runtime/Clock.h"
 #include "runtime/Pool.h"
@@ -10,6 +11,32 @@
 
 namespace GameMain
 {
+struct StuckRecovery::PathSearch
+{
+    Task<std::shared_ptr<DistanceField>> task;
+    std::shared_ptr<DistanceField> found; // null while the task runs
+
+    bool HasEnded() // returns true once
+    {
+        if (found || task.Status() != TaskStatus::Done) return false;
+        found = task.Result();
+        return true;
+    }
+};
+
+std::shared_ptr<StuckRecovery::PathSearch> StuckRecovery::StartPathSearch(glm::vec3 position, glm::vec3 goal)
+{
+    const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
+    if (!map || !map->IsValidPositionOnMap(-position.x, position.z)) return nullptr;
+    return std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), position, goal] {
+        auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, position, goal, {}));
+        field->MakeFlow(0, field->size.y);
+        return field;
+    }));
+}
+
+// ---- detours
+
 std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::vec3 goal, float ignoreRadius)
 {
     constexpr double StuckDelay = 0.7;                                       // seconds without movement
@@ -27,8 +54,15 @@ std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::v
         _lastPosition = position;
         _lastMoveTime = now;
     }
-    if (now - std::max(_lastMoveTime, _detourEndTime) < StuckDelay) return {};
+    if (now - std::max(_lastMoveTime, _detourEndTime) < StuckDelay) return FollowDetourPath(position, goal);
 
+    const bool isStuckOnPath = std::exchange(_detourPath, nullptr) != nullptr;
+    if (!isStuckOnPath) _detourPath = StartPathSearch(position, goal);
+    if (_detourPath)
+    {
+        _lastMoveTime = now;
+        return {};
+    }
     if (ignoreRadius != 0 && _detourDuration >= MaxDetour)
     {
         std::erase_if(_ignoredGoals, [&](const IgnoredGoal& ignored) { return ignored.endTime < now; });
@@ -44,6 +78,18 @@ std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::v
     return _detourRotation;
 }
 
+// Returns the direction along the path until the way to the goal is free. The goal may be another one by then.
+std::optional<float> StuckRecovery::FollowDetourPath(glm::vec3 position, glm::vec3 goal)
+{
+    if (!_detourPath) return {};
+    _detourPath->HasEnded();
+    if (!_detourPath->found) return {};
+    const auto waypoint = _detourPath->found->StepFrom(position);
+    if (waypoint && FreeFraction(position, goal - position) < 1) return RotationTowards(position, *waypoint);
+    _detourPath.reset();
+    return {};
+}
+
 bool StuckRecovery::IsIgnored(glm::vec3 goal) const
 {
     return std::ranges::any_of(_ignoredGoals, [&](const IgnoredGoal& ignored) {
@@ -51,11 +97,7 @@ bool StuckRecovery::IsIgnored(glm::vec3 goal) const
     });
 }
 
-struct StuckRecovery::PathSearch
-{
-    Task<std::shared_ptr<DistanceField>> task;
-    std::shared_ptr<DistanceField> found; // null while the task runs
-};
+// ---- the path for a reserved action
 
 bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
 {
@@ -76,9 +118,8 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
         _minDistance = Unknown;
         _search.reset();
     }
-    if (_search && !_search->found && _search->task.Status() == TaskStatus::Done)
+    if (_search && _search->HasEnded())
     {
-        _search->found = _search->task.Result();
         _minDistance = Unknown;
         if (float(_search->found->StepsAt(CellAt(position))) > straightDistance + MaxDetour) return false;
     }
@@ -91,19 +132,8 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
         _minDistanceTime = now;
     }
     const double stuckTime = now - _minDistanceTime;
-    if (stuckTime > SearchDelay && !_search) StartPathSearch(position, goal);
+    if (stuckTime > SearchDelay && !_search) _search = StartPathSearch(position, goal);
     return stuckTime <= (hasPath ? TimeoutOnPath : TimeoutWithoutPath);
-}
-
-void StuckRecovery::StartPathSearch(glm::vec3 position, glm::vec3 goal)
-{
-    const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
-    if (!map) return;
-    _search = std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), position, goal] {
-        auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, position, goal, {}));
-        field->MakeFlow(0, field->size.y);
-        return field;
-    }));
 }
 
 std::optional<glm::vec3> StuckRecovery::NextWaypoint(glm::vec3 position) const

@@ -14,8 +14,8 @@ class IGameEntity;
 class StuckRecovery
 {
 public:
-    // ---- Detours around obstacles that path maps don't have, such as barrels and columns. A character that is stuck
-    // runs aside for a moment, then to the other side and farther.
+    // ---- Detours for auto-hunt. A character that is stuck follows a path. Path maps don't have all obstacles, such as
+    // barrels and columns: if it is stuck again, it runs aside for a moment, then to the other side and farther.
 
     // Returns the rotation in which to run instead, in degrees; none = straight on. If detours don't help, all goals
     // within `ignoreRadius` of this one are ignored for a while. 0 = never ignore it.
@@ -31,7 +31,8 @@ public:
 
 private:
     struct PathSearch;
-    void StartPathSearch(glm::vec3 position, glm::vec3 goal);
+    static std::shared_ptr<PathSearch> StartPathSearch(glm::vec3 position, glm::vec3 goal); // null without a map
+    std::optional<float> FollowDetourPath(glm::vec3 position, glm::vec3 goal);
     struct IgnoredGoal
     {
         glm::vec3 position;
@@ -44,7 +45,8 @@ private:
     double _lastMoveTime = 0;
     double _detourEndTime = 0, _detourDuration = 0;
     float _detourRotation = 0;
-    float _detourSide = 1; // 1 or -1
+    float _detourSide = 1;                   // 1 or -1
+    std::shared_ptr<PathSearch> _detourPath; // null = none is followed
     std::vector<IgnoredGoal> _ignoredGoals;
 
     glm::vec3 _goal{0};

@@ -79,7 +79,7 @@ TEST_P(ManualMovement, AutoHuntGetsAroundObstacle)
     MoveCharacterTo(start);
     const auto& dog = SpawnDog({end.x - start.x, end.z - start.z});
     GamePlayer::Instance().SetAutoPlay(true);
-    EXPECT_TRUE(IsHurtWithin(40, dog));
+    EXPECT_TRUE(IsHurtWithin(15, dog));
     GamePlayer::Instance().SetAutoPlay(false);
 }
 
