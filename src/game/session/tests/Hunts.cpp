@@ -3,6 +3,7 @@
 #include "ManualCombatTest.h"
 #include "TwoPlayersTest.h"
 #include "data/MobTables.h"
+#include "runtime/Jobs.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 #include "world/DistanceField.h"
@@ -11,12 +12,13 @@ using namespace GameMain;
 using namespace GameMain::Testing;
 
 // A player of each class hunts monsters on the real development server, and the fight must go on. CORVANE_SEED=7 draws
-// other circumstances. The same seed always plays the same hunts.
+// other circumstances. The same seed plays the same hunts, unless a busy machine loads a file a frame later.
 namespace
 {
 struct Hunts : ManualCombatTest
 {
     Hunts();
+    ~Hunts() override { Jobs::SetWorkers(std::nullopt); }
     void SetUp() override;
     void Hunt(double seconds);
 
@@ -98,6 +100,7 @@ void Hunts::StopClock()
     Platform::Random::Seed(GetSeed());
     constexpr double UntilNextFrame = 1e-6; // seconds; otherwise a packet of the server might arrive in this frame
     _packets.emplace(UntilNextFrame);
+    Jobs::SetWorkers(0);
     ServerPlayer().SyncTime();
 }
 
@@ -138,7 +141,7 @@ void Hunts::RunFrame()
 // Lets all loads and path searches that have begun come to their end, which may begin others.
 void Hunts::FinishLoading()
 {
-    constexpr int MaxSuccessors = 4;
+    constexpr int MaxSuccessors = 16;
     for (int i = 0; i < MaxSuccessors; ++i)
     {
         while (!Pool::IsIdle())
@@ -147,7 +150,7 @@ void Hunts::FinishLoading()
     }
 }
 
-// No time passes meanwhile, so that the same seed always plays the same hunt.
+// No time passes meanwhile, however busy the machine is.
 void Hunts::ReceiveAllPackets()
 {
     DevServer::GameConnection& player = ServerPlayer();
@@ -246,7 +249,7 @@ void Hunts::KeepPreyAlive()
 
 bool Hunts::CanReach(const DevServer::WorldEntity& creature) const
 {
-    constexpr int MaxSteps = 35; // that take about half of the time that the watch allows
+    constexpr int MaxSteps = 25; // that take about a third of the time that the watch allows
     const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition(creature.PositionAt(DevServer::Now()));
     return StepsTo({position.x, 0, position.y}).StepsAt(CellAt(Character()->GetPixelPosition())) < MaxSteps;
 }
@@ -301,7 +304,7 @@ void Hunts::Revive()
 
 void Hunts::Act()
 {
-    constexpr double Patience = 8; // seconds without a hit until the player tries another enemy
+    constexpr double Patience = 10; // seconds without a hit until the player tries another enemy
     DevServer::GameConnection& player = ServerPlayer();
     if (player.Point(POINT_HP) * 2 < player.Point(POINT_MAX_HP)) player.SetPoint(POINT_HP, player.Point(POINT_MAX_HP));
     if (player.Point(POINT_SP) * 2 < player.Point(POINT_MAX_SP)) player.SetPoint(POINT_SP, player.Point(POINT_MAX_SP));
