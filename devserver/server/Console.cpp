@@ -59,7 +59,7 @@ void GiveSpecial(GameConnection& player, GameItemData item, Arguments& arguments
         if (!ReadEnum("APPLY_" + name, type)) throw std::runtime_error("There is no bonus " + name);
         item.Attr[i] = {uint8_t(type), arguments.TakeNumber<int16_t>()};
     }
-    if (!player.inventory.Give({item})) throw std::runtime_error("There is no room in the bag");
+    if (!player.inventory.Put({item})) throw std::runtime_error("There is no room in the bag");
 }
 
 void Give(GameConnection& player, Arguments& arguments)
@@ -70,7 +70,7 @@ void Give(GameConnection& player, Arguments& arguments)
     if (!arguments.IsEmpty())
         return GiveSpecial(player, {.Vnum = vnum, .Count = uint8_t(std::clamp(count, 1u, uint32_t(MaxStack)))},
                            arguments);
-    if (!player.inventory.Give(vnum, count)) throw std::runtime_error("There is no room in the bag");
+    if (!player.inventory.Put(vnum, count)) throw std::runtime_error("There is no room in the bag");
 }
 
 void SetPoint(GameConnection& player, Arguments& arguments)
@@ -185,7 +185,7 @@ constexpr ConsoleCommand Commands[] = {
     {"take", "ITEM [COUNT]",
      [](GameConnection& player, Arguments& arguments) {
          const auto item = arguments.TakeNumber();
-         player.inventory.TakeOwned(item, arguments.TakeNumberOr(1u));
+         player.inventory.Take(item, arguments.TakeNumberOr(1u));
      }},
     {"point", "NAME VALUE, such as GOLD 1000", SetPoint},
     {"skill", "ID LEVEL [GRADE]", SetSkill},

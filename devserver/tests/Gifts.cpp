@@ -31,7 +31,7 @@ struct Gifts : TableTest
     }
     static void FillBag(const TestPlayer& player)
     {
-        while (player.connection->inventory.Give(Stone))
+        while (player.connection->inventory.Put(Stone))
         {
         }
     }
@@ -62,7 +62,7 @@ TEST_F(Gifts, MailKeepsRewardWhileBagIsFull)
     EXPECT_FALSE(takeReward(NoRoom));
     EXPECT_EQ(CountIn(arven, RedPotion), 0);
     EXPECT_TRUE(server->GameWorld.ground.empty());
-    arven.connection->inventory.TakeOwned(Stone, 1);
+    arven.connection->inventory.Take(Stone, 1);
     EXPECT_TRUE(takeReward());
     EXPECT_EQ(CountIn(arven, RedPotion), 5);
     takeReward();
@@ -78,13 +78,13 @@ TEST_F(Gifts, FullBagBlocksLastItemOfCollection)
             if (item.Vnum == vnum) return void(arven.Send(PacketCGCollectionAdd{Hunter, uint16_t(cell)}));
     };
     for (const uint32_t vnum : {Hide, Pelt, Mane})
-        arven.connection->inventory.Give(vnum, 2); // two, so that handing in one frees no cell
+        arven.connection->inventory.Put(vnum, 2); // two, so that handing in one frees no cell
     FillBag(arven);
     for (const uint32_t vnum : {Hide, Pelt, Mane})
         handIn(vnum);
     arven.WaitForLine(NoRoom);
     EXPECT_EQ(CountIn(arven, Mane), 2);
-    arven.connection->inventory.TakeOwned(Stone, 1);
+    arven.connection->inventory.Take(Stone, 1);
     handIn(Mane);
     arven.WaitFor<PacketGCCollection>([](const auto& packet) { return packet.Type == COLLECTION_SUBHEADER_COMPLETED; });
     EXPECT_EQ(CountIn(arven, LargePotion), 1); // the collection's reward

@@ -126,12 +126,12 @@ TEST_F(GuildWars, BattleEndsWhenOneSideHasFallen)
     On("a").WaitFor<PacketGCWarp>(); // out of the battle
     players.at("a").reset();         // changing maps when the guild wins
     constexpr uint32_t Sword = 10;
-    while (On("c").connection->inventory.Give(Sword)) // fills the bag
+    while (On("c").connection->inventory.Put(Sword)) // fills the bag
     {
     }
     Kill("b", "c");
     WaitForLine("c", "<{SAY_WAR_WON}{Owls}{Hounds}>");
-    On("c").connection->inventory.TakeOwned(Sword, 2); // makes room for the prize
+    On("c").connection->inventory.Take(Sword, 2); // makes room for the prize
     for (const char* account : {"a", "c"})
         LoginAgain(account);
     constexpr uint32_t Potion = 27003;

@@ -90,8 +90,8 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
         EXPECT_EQ(player.Point(POINT_ATT_GRADE_BONUS), 5); // from the stone
         EXPECT_EQ(gainOf(POINT_MAX_HP), 4) << "two jewels give a fifth of the bracelet's 20";
         if (isFirstLogin) continue;
-        player.inventory.TakeOwned(Sword, 1); // the one in the bag comes first
-        player.inventory.TakeOwned(Sword, 1);
+        player.inventory.Take(Sword, 1); // the one in the bag comes first
+        player.inventory.Take(Sword, 1);
         EXPECT_EQ(player.Point(POINT_ATTBONUS_ANIMAL) + player.Point(POINT_ATT_GRADE_BONUS), 0);
     }
 }
@@ -226,7 +226,7 @@ TEST_F(Possessions, LeavingPlayerGetsCardPrize)
     {
         TestPlayer arven(*server, "a");
         arven.connection->SetPoint(POINT_GOLD, 40'000); // enough for a game, see CardGamePrice
-        arven.connection->inventory.Give(Deck);
+        arven.connection->inventory.Put(Deck);
         arven.Say("/cards o");
         arven.WaitForLine("cards open");
         for (const char* title : {"Old", "New"})
@@ -249,7 +249,7 @@ TEST_F(Possessions, CardMovesWaitWhileFieldIsFull)
     TestPlayer arven(*server, "a");
     arven.connection->SetPoint(POINT_GOLD, 40'000); // enough for a game, see CardGamePrice
     constexpr uint32_t Deck = 79505;
-    arven.connection->inventory.Give(Deck);
+    arven.connection->inventory.Put(Deck);
     for (const char* move : {"o", "a 0", "a 1", "a 2", "p"}) // opens the board, plays three cards, and deals
         arven.Say(std::string("/cards ") + move);
     arven.WaitForLine("cards remaincard 16"); // of 24; 5 were dealt at first, and 3 after the pause

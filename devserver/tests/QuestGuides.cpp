@@ -241,7 +241,7 @@ TEST_F(QuestGuides, QuestForHigherLevelDoesntMoveMark)
         arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(NpcOfWolves)->Vid()});
         arven.Send(PacketCGScriptAnswer{0});
         arven.WaitFor<PacketGCQuestInfo>([](const auto& quest) { return quest.Index == Wolves; });
-        arven.connection->inventory.Give(LetterItem); // for the smith
+        arven.connection->inventory.Put(LetterItem); // for the smith
         arven.WaitFor<PacketGCTargetUpdate>(isAtSmith);
     }
     TestPlayer arven(*server, "corvane"); // after a new login
@@ -281,7 +281,7 @@ TEST_F(QuestGuides, QuestsAcceptHigherGradesOfItems)
             if (!FindItemKind(item.Vnum)->HasNextGrade()) continue;
             player.quests.Restart(quest.Index);
             player.inventory.ContainerOf(INVENTORY)->Items.clear();
-            player.inventory.Give(uint32_t(FindItemKind(item.Vnum)->RefinedId));
+            player.inventory.Put(uint32_t(FindItemKind(item.Vnum)->RefinedId));
             arven.Send(PacketCGOnClick{server->GameWorld.FindNpc(quest.Race)->Vid()});
             arven.Send(PacketCGScriptAnswer{0});
             arven.WaitForServer();
@@ -315,7 +315,7 @@ TEST_F(QuestGuides, SmithAsksForHidesAndStillSells)
     const PacketCGOnClick clickSmith{server->GameWorld.FindNpc(Smith)->Vid()};
     arven.Send(clickSmith);
     arven.WaitFor<PacketGCShop>();
-    player.inventory.Give(Hide, 3);
+    player.inventory.Put(Hide, 3);
     arven.packets.clear();
     arven.Send(clickSmith);
     arven.Send(PacketCGScriptAnswer{Later});

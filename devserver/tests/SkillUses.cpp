@@ -76,7 +76,7 @@ TEST_F(SkillUses, MasksNeverShowStars)
     GameConnection& player = *arven.connection;
     for (const uint32_t race : {Bear, Star})
         player.experience.Share(AddMonster(race, arven));
-    player.inventory.Receive({MakeItem(Mask, 1)});
+    player.inventory.Put(Mask);
     const auto& items = player.inventory.ContainerOf(INVENTORY)->Items;
     EXPECT_TRUE(std::ranges::any_of(
         items, [](const auto& entry) { return entry.second.Vnum == Mask && entry.second.Sockets[0] == Bear; }));

@@ -34,13 +34,13 @@ public:
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items) const
     {
         for (const auto& [itemId, count] : items)
-            Server().inventory.Give(itemId, count);
+            Server().inventory.Put(itemId, count);
     }
     void GiveCostume(uint32_t itemId, ItemAttributes bonuses) const
     {
         GameItemData costume = DevServer::MakeItem(itemId, 1);
         costume.Attr = bonuses;
-        Server().inventory.Give(std::vector{costume});
+        Server().inventory.Put(std::vector{costume});
     }
     GameEnvironment& Environment() const { return *_environment; }
 

@@ -211,7 +211,7 @@ void GameConnection::GiveStartItems()
         const ItemData* kind = FindItemKind(item.Vnum);
         if (!kind || !kind->CanBeUsedBy(_character->info.Job, Point(POINT_LEVEL))) continue;
         if (wearsEquipment && kind->IsEquipment() && !equipmentCells.insert(EquipmentCellFor(*kind)).second) continue;
-        inventory.Give(item.Vnum, item.Count);
+        inventory.Put(item.Vnum, item.Count);
     }
     if (wearsEquipment)
         for (const auto& [cell, item] : std::map(_character->items.Items)) // a copy, as wearing an item moves it

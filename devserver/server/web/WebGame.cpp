@@ -92,7 +92,7 @@ void WebServices::Deliver(const Call& call, const Json& items)
             stacks.push_back(stack);
         }
     }
-    if (call.player->inventory.Give(stacks)) return;
+    if (call.player->inventory.Put(stacks)) return;
     call.player->Inform(NoRoom);
     throw Refusal{.text = Token(NoRoom)};
 }

@@ -233,13 +233,13 @@ void Wars::Reward(const World& world, const War& war, size_t winner)
     {
         if (fighter.side != winner) continue;
         GameConnection* player = world.FindByPid(pid).player;
-        if (!player || !player->inventory.Give(Prize())) _unpaid.insert(pid);
+        if (!player || !player->inventory.Put(Prize())) _unpaid.insert(pid);
     }
 }
 
 void Wars::PayLate(GameConnection& player)
 {
-    if (_unpaid.erase(player.Id())) player.inventory.Receive(Prize());
+    if (_unpaid.erase(player.Id())) player.inventory.Put(Prize(), {.dropsRest = true});
 }
 
 void Wars::SendHome(const World& world, War& war)

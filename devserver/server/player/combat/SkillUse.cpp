@@ -217,7 +217,7 @@ bool SkillUse::PayFor(const SkillData& kind, float power)
     const EnumPointTypes currency = kind.IsUseHPSkill() ? POINT_HP : POINT_SP;
     if (Point(currency) < cost || (kind.IsNeedPoisonBottle() && !_player.inventory.CountOwned(PoisonBottle)))
         return false;
-    if (kind.IsNeedPoisonBottle()) _player.inventory.TakeOwned(PoisonBottle, 1);
+    if (kind.IsNeedPoisonBottle()) _player.inventory.Take(PoisonBottle, 1);
     const int32_t minLeft = currency == POINT_HP ? 1 : 0; // a skill never kills its user
     if (cost > 0) SetPoint(currency, std::max(Point(currency) - cost, minLeft));
     return true;

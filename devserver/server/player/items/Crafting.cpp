@@ -135,7 +135,7 @@ const Recipe* Crafting::MatchingRecipe()
 bool Crafting::Craft(const Recipe& recipe)
 {
     if (int64_t(recipe.Gold) > Point(POINT_GOLD)) return false;
-    if (!_player.inventory.Give(recipe.Vnum, recipe.Count))
+    if (!_player.inventory.Put(recipe.Vnum, recipe.Count))
     {
         Inform(NoRoom);
         return false;
@@ -156,7 +156,7 @@ void Crafting::TakeFromGrid(uint32_t itemId, uint32_t count)
         const GameItemData* item = _player.inventory.ItemAt(ItemPos(bagCell));
         if (!count || !item || item->Vnum != itemId) continue;
         const auto taken = uint8_t(std::min<uint32_t>(count, item->Count));
-        count -= _player.inventory.GiveAway(ItemPos(bagCell), taken).Count;
+        count -= _player.inventory.Take(ItemPos(bagCell), taken).Count;
     }
     // Frees the grid's cells of used up items: a later item in the same bag cell doesn't belong to the grid.
     std::erase_if(_grid, [this](const auto& entry) { return !_player.inventory.ItemAt(ItemPos(entry.second)); });

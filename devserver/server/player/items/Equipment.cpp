@@ -54,21 +54,26 @@ bool Equipment::Wear(ItemPos pos, int32_t preferredCell)
     if (!CanWear(kind)) return false;
     const ItemPos cell = ChooseCell(kind, preferredCell);
     _isReplacing = true;
-    const GameItemData replaced = inventory.ItemAt(cell) ? inventory.Take(cell) : GameItemData{};
+    const GameItemData replaced = inventory.ItemAt(cell) ? TakeToMove(cell) : GameItemData{};
     _isReplacing = false;
-    inventory.Put(cell, inventory.Take(pos));
+    inventory.Put(cell, TakeToMove(pos));
     if (!replaced.Vnum) return true;
     if (inventory.ContainerOf(pos.WindowType)->HasRoom(pos.Cell, replaced.Vnum))
     {
         inventory.Put(pos, replaced);
         return true;
     }
-    if (inventory.AddToBag(replaced)) return true;
+    if (inventory.Put({replaced}, {.isSilent = true})) return true;
     // There is no room for the replaced item: undoes the change.
-    inventory.Put(pos, inventory.Take(cell));
+    inventory.Put(pos, TakeToMove(cell));
     inventory.Put(cell, replaced);
     Inform(NoRoom);
     return false;
+}
+
+GameItemData Equipment::TakeToMove(ItemPos pos)
+{
+    return _player.inventory.Take(pos, Inventory::WholeStack, {.isMoved = true});
 }
 
 bool Equipment::CanWear(const ItemData& kind)
@@ -109,7 +114,7 @@ bool Equipment::TakeOff(ItemPos pos)
         Inform(NoRoom);
         return false;
     }
-    _player.inventory.Put({window, cell}, _player.inventory.Take(pos));
+    _player.inventory.Put({window, cell}, TakeToMove(pos));
     if (window == INVENTORY)
         _player.inventory.SendItem({window, cell}, true); // highlights it, as it may be on another page
     return true;

@@ -28,6 +28,7 @@ public:
 
 private:
     bool CanWear(const ItemData& kind); // if not, the player is told why
+    GameItemData TakeToMove(ItemPos pos);
     ItemPos ChooseCell(const ItemData& kind, int32_t preferredCell);
 
     std::array<int32_t, POINT_MAX_NUM> _upgrades{}; // included in the points

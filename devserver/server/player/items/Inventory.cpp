@@ -92,7 +92,7 @@ void Inventory::Put(ItemPos pos, const GameItemData& item)
     if (IsWorn(pos)) _player.equipment.ChangeBonuses(item.Vnum, 1);
 }
 
-GameItemData Inventory::Take(ItemPos pos, uint8_t count)
+GameItemData Inventory::Take(ItemPos pos, uint8_t count, TakeOptions options)
 {
     pos = ToBagPosition(pos);
     auto& items = ContainerOf(pos.WindowType)->Items;
@@ -108,44 +108,37 @@ GameItemData Inventory::Take(ItemPos pos, uint8_t count)
         if (IsWorn(pos)) _player.equipment.ChangeBonuses(taken.Vnum, -1);
     }
     SendItem(pos);
+    if (options.isMoved) return taken;
+    if (IsPetEgg(taken) && std::exchange(taken.Sockets[PetIsOutSocket], 0)) _player.pet.SendBack();
+    if (const ItemData* kind = FindItemKind(taken.Vnum)) _player.quickSlots.ReplaceUsedUp(pos, *kind);
     return taken;
 }
 
-GameItemData Inventory::GiveAway(ItemPos pos, uint8_t count)
+bool Inventory::Put(const std::vector<GameItemData>& items, PutOptions options)
 {
-    GameItemData given = Take(pos, count);
-    if (IsPetEgg(given) && std::exchange(given.Sockets[PetIsOutSocket], 0)) _player.pet.SendBack();
-    if (const ItemData* kind = FindItemKind(given.Vnum)) _player.quickSlots.ReplaceUsedUp(pos, *kind);
-    return given;
+    if (!options.dropsRest && !HasRoom(OwnBags(), items)) return false;
+    for (const GameItemData& item : items)
+        PutOrDrop(item, options.isSilent);
+    return true;
 }
 
-void Inventory::Receive(const std::vector<GameItemData>& items, int64_t gold)
+void Inventory::PutOrDrop(GameItemData item, bool isSilent)
 {
     constexpr uint32_t SkillBook = 50300;
-    if (!Earn(gold)) _player.loot.DropOnGround({.Vnum = VNUM_MONEY, .Count = 1, .Sockets = {uint32_t(gold)}});
-    for (GameItemData item : items)
-    {
-        const ItemData* kind = FindItemKind(item.Vnum);
-        if (!kind) continue;
-        if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET))
-            item.Sockets[0] = _player.training.ChooseBookSkill();
-        if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _player.experience.LastVictim();
-        if (IsPetEgg(item)) item.Sockets[PetIsOutSocket] = 0; // the pet of the previous owner doesn't come along
-        const bool isInBag = AddToBag(item);
-        if (!isInBag) _player.loot.DropOnGround(item);
-        if (!std::ranges::count(_world.players, &_player)) continue; // the player is leaving the game
-        if (isInBag)
-            Send(Receipt(item));
-        else
-            Inform(NoRoom);
-    }
-}
-
-bool Inventory::Give(const std::vector<GameItemData>& items)
-{
-    if (!HasRoom(OwnBags(), items)) return false;
-    Receive(items);
-    return true;
+    const ItemData* kind = FindItemKind(item.Vnum);
+    if (!kind) return;
+    if (!item.Sockets[0] && (item.Vnum == SkillBook || kind->Type == ITEM_TYPE_SKILLFORGET))
+        item.Sockets[0] = _player.training.ChooseBookSkill();
+    if (!item.Sockets[0] && kind->Type == ITEM_TYPE_POLYMORPH) item.Sockets[0] = _player.experience.LastVictim();
+    if (IsPetEgg(item)) item.Sockets[PetIsOutSocket] = 0; // the pet of the previous owner doesn't come along
+    const bool isInBag = AddToBag(item);
+    if (!isInBag) _player.loot.DropOnGround(item);
+    const bool isLeaving = !std::ranges::count(_world.players, &_player);
+    if (isSilent || isLeaving) return;
+    if (isInBag)
+        Send(Receipt(item));
+    else
+        Inform(NoRoom);
 }
 
 bool Inventory::HasRoom(Bags bags, const std::vector<GameItemData>& items)
@@ -184,7 +177,7 @@ uint32_t Inventory::CountOwned(uint32_t itemId)
     return count;
 }
 
-void Inventory::TakeOwned(uint32_t itemId, uint32_t count)
+void Inventory::Take(uint32_t itemId, uint32_t count)
 {
     const ItemContainer& bag = *ContainerOf(INVENTORY);
     uint32_t grade = itemId;
@@ -195,7 +188,7 @@ void Inventory::TakeOwned(uint32_t itemId, uint32_t count)
         if (found == bag.Items.end())
             grade = NextGradeOf(grade);
         else
-            count -= GiveAway(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
+            count -= Take(ItemPos(found->first), uint8_t(std::min<uint32_t>(count, found->second.Count))).Count;
     }
 }
 
@@ -219,7 +212,7 @@ void Inventory::MoveItem(ItemPos from, ItemPos to, uint8_t count)
         if (!isWholeStack || !SwapItems(from, to)) Inform(DoesntFit);
         return;
     }
-    Put(to, isSameWindow ? Take(from, count) : GiveAway(from, count));
+    Put(to, Take(from, count, {.isMoved = isSameWindow}));
     if (to.WindowType == INVENTORY)
         _player.quickSlots.ClearCell(to.Cell); // they belonged to the item that lay there before
     if (isWholeStack) _player.quickSlots.FollowItem(from, to);
@@ -234,10 +227,7 @@ void Inventory::MergeStacks(ItemPos from, ItemPos to, uint8_t count)
     if (!count) return Inform(DoesntFit);
     target.Count += count;
     const bool isSameWindow = from.WindowType == to.WindowType;
-    if (isSameWindow)
-        Take(from, count);
-    else
-        GiveAway(from, count);
+    Take(from, count, {.isMoved = isSameWindow});
     SendItem(to);
     if (isSameWindow && !ItemAt(from)) _player.quickSlots.FollowItem(from, to);
     if (!isSameWindow && to.WindowType == INVENTORY) _player.quickSlots.Refill(to.Cell, *FindItemKind(target.Vnum));
@@ -254,8 +244,8 @@ bool Inventory::SwapItems(ItemPos first, ItemPos second)
     trial.Items[second.Cell] = firstItem;
     if (!trial.HasRoom(first.Cell, secondItem.Vnum)) return false;
 
-    Take(first);
-    Take(second);
+    Take(first, WholeStack, {.isMoved = true});
+    Take(second, WholeStack, {.isMoved = true});
     Put(second, firstItem);
     Put(first, secondItem);
     _player.quickSlots.FollowItem(first, second, true);
@@ -289,6 +279,11 @@ bool Inventory::Earn(int64_t gold)
     if (gold < 0 || gold > INT32_MAX - Point(POINT_GOLD)) return false;
     if (gold) SetPoint(POINT_GOLD, Point(POINT_GOLD) + int32_t(gold));
     return true;
+}
+
+void Inventory::EarnOrDrop(int64_t gold)
+{
+    if (!Earn(gold)) _player.loot.DropOnGround({.Vnum = VNUM_MONEY, .Count = 1, .Sockets = {uint32_t(gold)}});
 }
 
 void Inventory::SendAll()

@@ -4,6 +4,16 @@
 
 namespace DevServer
 {
+struct PutOptions
+{
+    bool dropsRest = false; // puts in what fits, and the rest falls on the ground
+    bool isSilent = false;  // without the message "You receive ..."
+};
+struct TakeOptions
+{
+    bool isMoved = false; // only to another cell: its pet stays out, and its quick slots stay as they are
+};
+
 // The player's bag, equipment cells, open storages and gold.
 class Inventory final : public Feature
 {
@@ -14,18 +24,17 @@ public:
     GameItemData* ItemAt(ItemPos pos);             // null if the cell is empty
     ItemContainer* ContainerOf(EnumWindow window); // null for windows without items, and for closed storages
     uint32_t CountOwned(uint32_t itemId);          // including worn items and higher grades
-    void Put(ItemPos pos, const GameItemData& item);
-    GameItemData Take(ItemPos pos, uint8_t count = 0); // count 0 = the whole stack
-    // Like Take(), for items that leave the bag for good: quick slots change to the next similar item.
-    GameItemData GiveAway(ItemPos pos, uint8_t count = 0);
-    void TakeOwned(uint32_t itemId, uint32_t count); // the lowest grades first; in each, worn ones last
+    static constexpr uint8_t WholeStack = 0;       // a count, also in requests
     void MoveItem(ItemPos from, ItemPos to, uint8_t count);
 
-    // ---- new items
-    void Receive(const std::vector<GameItemData>& items, int64_t gold = 0); // items without room fall on the ground
-    bool Give(const std::vector<GameItemData>& items); // false if there isn't room for all; then nothing is given
-    bool Give(uint32_t itemId, uint32_t count = 1) { return FindItemKind(itemId) && Give(MakeItems(itemId, count)); }
-    bool AddToBag(const GameItemData& item); // without a message; false if there is no room
+    // ---- put: into a certain cell, in place of what is there, or wherever the bag has room
+    void Put(ItemPos pos, const GameItemData& item);
+    bool Put(const std::vector<GameItemData>& items, PutOptions options = {}); // false if not all fit: puts in nothing
+    bool Put(uint32_t itemId, uint32_t count = 1) { return FindItemKind(itemId) && Put(MakeItems(itemId, count)); }
+
+    // ---- take: from a certain cell, or wherever the player has such items
+    GameItemData Take(ItemPos pos, uint8_t count = WholeStack, TakeOptions options = {});
+    void Take(uint32_t itemId, uint32_t count); // the lowest grades first; in each, worn ones last
 
     // Returns whether all items fit together. `bags` is a copy, which the check fills.
     using Bags = std::map<EnumWindow, ItemContainer>;
@@ -35,6 +44,7 @@ public:
     // ---- gold
     bool Pay(int64_t gold);  // false if there isn't enough
     bool Earn(int64_t gold); // false if the sum would be too large
+    void EarnOrDrop(int64_t gold);
 
     // ---- packets
     void SendAll();                                 // all items of the bags, when the client has loaded
@@ -44,6 +54,8 @@ public:
 private:
     void HandleMove(const PacketCGItemMove& request);
     static EnumWindow BagFor(uint32_t itemId);
+    void PutOrDrop(GameItemData item, bool isSilent);
+    bool AddToBag(const GameItemData& item); // false if there is no room
     void MergeStacks(ItemPos from, ItemPos to, uint8_t count);
     bool SwapItems(ItemPos first, ItemPos second); // both in the same window; false if one doesn't fit
 };

@@ -32,7 +32,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
     if (!isOffered || request._slotIndex != target.Cell) return;
     const RefineTable table = TableFor(*kind, *refining, *scroll);
     if (!PayFor(table)) return Inform("SAY_COSTS");
-    _player.inventory.GiveAway(scrollPos, 1);
+    _player.inventory.Take(scrollPos, 1);
 
     const auto grade = kind->GetRefine();
     if (Random::Int(1, 101) <= table.Prob) // from 1 to 100
@@ -44,7 +44,7 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
         return SendCommand(RefineSucceededCommand);
     }
     if (scroll->Type == RefineScroll::Destroys)
-        _player.inventory.GiveAway(target);
+        _player.inventory.Take(target);
     else
     {
         if (scroll->Type == RefineScroll::LosesGrade && grade > 0) --item->Vnum; // grades have consecutive IDs
@@ -86,7 +86,7 @@ bool ItemRefining::PayFor(const RefineTable& table)
         if (_player.inventory.ContainerOf(INVENTORY)->Count(material.Vnum) < int32_t(material.Count)) return false;
     if (!_player.inventory.Pay(table.Cost)) return false;
     for (const RefineMaterial& material : materials)
-        _player.inventory.TakeOwned(material.Vnum, material.Count);
+        _player.inventory.Take(material.Vnum, material.Count);
     return true;
 }
 }

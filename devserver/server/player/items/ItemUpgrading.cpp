@@ -16,8 +16,8 @@ void ItemUpgrading::UseOnItem(const PacketCGItemUseToItem& request)
     if (!toolKind || !targetKind || from == to) return;
     const bool areCostumes = toolKind->Type == ITEM_TYPE_COSTUME && targetKind->Type == ITEM_TYPE_COSTUME;
     if (areCostumes) return MoveBonuses(from, to);
-    constexpr uint8_t WholeStack = 0;
-    if (toolKind == targetKind) return _player.inventory.MoveItem(from, to, WholeStack); // joins the two stacks
+    if (toolKind == targetKind)
+        return _player.inventory.MoveItem(from, to, Inventory::WholeStack); // joins the two stacks
     if (toolKind->IsRefineScroll()) return _player.refining.Offer(to, from);
     if (toolKind->IsKey()) return _player.itemUse.Unlock(from, to);
     UseTool(from, to);
@@ -34,13 +34,13 @@ void ItemUpgrading::UseTool(ItemPos toolPos, ItemPos targetPos)
     const auto [isDone, freedStone] = UpgradeItem(tool, upgraded);
     if (!isDone) return Inform(DoesntFit);
     AchieveObjective(tool);
-    if (freedStone && !_player.inventory.Give(freedStone)) return Inform(NoRoom);
+    if (freedStone && !_player.inventory.Put(freedStone)) return Inform(NoRoom);
     const bool hasBrokenNewStone = tool.IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) >
                                                          std::ranges::count(target.Sockets, BrokenStone);
     const bool hasBrokenOldStone = tool.SubType == USE_DETACHMENT && !freedStone;
     if (hasBrokenNewStone || hasBrokenOldStone) Inform("SAY_STONE_BROKEN");
     target = upgraded;
-    _player.inventory.GiveAway(toolPos, 1);
+    _player.inventory.Take(toolPos, 1);
     _player.inventory.SendItemUpdate(targetPos);
 }
 
@@ -63,8 +63,8 @@ void ItemUpgrading::MoveBonuses(ItemPos from, ItemPos to)
     const bool hasMirror = _player.inventory.ContainerOf(INVENTORY)->Count(Mirror);
     if (IsWorn(to) || !isSameKind || !source.HasAnyAttribute() || !hasMirror) return Inform(DoesntFit);
     target.Attr = source.Attr;
-    _player.inventory.GiveAway(from);
-    _player.inventory.TakeOwned(Mirror, 1);
+    _player.inventory.Take(from);
+    _player.inventory.Take(Mirror, 1);
     _player.inventory.SendItemUpdate(to);
 }
 }

@@ -54,7 +54,10 @@ void ItemUse::Use(const PacketCGItemUse& request)
     if (IsWorn(pos))
         _player.equipment.TakeOff(pos);
     else if (EquipmentCellFor(*kind) >= 0)
+    {
         _player.equipment.Wear(pos);
+        _player.quickSlots.ReplaceUsedUp(pos, *kind);
+    }
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG)
         _player.pet.CallOrSendBack(pos);
     else if (!UseSpecial(pos))
@@ -65,7 +68,6 @@ void ItemUse::Use(const PacketCGItemUse& request)
         else if (!isBox)
             Inform(IsUsedOnItems(*kind) ? "SAY_DRAG_ONTO" : "SAY_NOTHING");
     }
-    _player.quickSlots.ReplaceUsedUp(pos, *kind);
 }
 
 bool ItemUse::Consume(const ItemData& kind)
@@ -225,8 +227,8 @@ void ItemUse::Unlock(ItemPos key, ItemPos box)
     const ItemData& kind = *FindItemKind(_player.inventory.ItemAt(box)->Vnum);
     if (kind.Type != ITEM_TYPE_TREASURE_BOX) return Inform("SAY_KEY");
     if (!GiveContents(kind)) return;
-    _player.inventory.GiveAway(key, 1);
-    _player.inventory.GiveAway(box, 1);
+    _player.inventory.Take(key, 1);
+    _player.inventory.Take(box, 1);
 }
 
 bool ItemUse::GiveContents(const ItemData& box)
@@ -244,7 +246,7 @@ bool ItemUse::GiveContents(const ItemData& box)
         const auto count = uint32_t(std::max(Number(entry, "quantity"), 1));
         std::ranges::copy(MakeItems(uint32_t(Number(entry, "itemId")), count), std::back_inserter(items));
     }
-    if (_player.inventory.Give(items)) return true;
+    if (_player.inventory.Put(items)) return true;
     Inform(NoRoom);
     return false;
 }
@@ -313,12 +315,12 @@ bool ItemUse::MakeSpiritStone()
         Inform("SAY_NO_MATERIALS");
         return false;
     }
-    if (!_player.inventory.Give(StoneOfStrength))
+    if (!_player.inventory.Put(StoneOfStrength))
     {
         Inform(NoRoom);
         return false;
     }
-    _player.inventory.TakeOwned(Splinter, NeededSplinters);
+    _player.inventory.Take(Splinter, NeededSplinters);
     return true;
 }
 
@@ -339,7 +341,7 @@ void ItemUse::DrawLot()
 {
     constexpr uint32_t PrizeGold = 5000, WinPercent = 10;
     if (_world.random.Chance(WinPercent))
-        _player.inventory.Receive({}, PrizeGold);
+        _player.inventory.EarnOrDrop(PrizeGold);
     else
         Inform("SAY_FOUND_NOTHING");
 }

@@ -23,7 +23,7 @@ void Loot::Drop(const PacketCGItemDrop& request)
         const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
         if (!kind) return;
         if (kind->IsAntiFlag(ANTI_DROP)) return Inform("SAY_CANT_DROP");
-        dropped = _player.inventory.GiveAway(request._pos, request._count);
+        dropped = _player.inventory.Take(request._pos, request._count);
     }
     DropOnGround(dropped);
 }
@@ -45,7 +45,7 @@ void Loot::PickUp(const PacketCGItemPickUp& request)
     const GameItemData& item = groundItem.item;
     const bool isGold = item.Vnum == VNUM_MONEY;
     if (isGold && !_player.inventory.Earn(item.Sockets[0])) return Inform("SAY_TOO_MUCH_GOLD");
-    if (!isGold && !_player.inventory.Give({item})) return Inform(NoRoom);
+    if (!isGold && !_player.inventory.Put({item})) return Inform(NoRoom);
     _world.ground.erase(found);
     _world.RefreshViews();
 }

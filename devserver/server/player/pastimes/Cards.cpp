@@ -46,7 +46,7 @@ void Cards::Begin()
     const auto deck = std::ranges::find(items, DeckItem, [](const auto& entry) { return entry.second.Vnum; });
     if (deck == items.end()) return Inform("SAY_NO_CARDS");
     if (!_player.inventory.Pay(CardGamePrice)) return Inform("SAY_NO_GOLD");
-    _player.inventory.GiveAway(ItemPos(deck->first), 1);
+    _player.inventory.Take(ItemPos(deck->first), 1);
     _game.emplace([this](std::string command) { SendCommand("cards " + command); });
     SendCommand("cards open");
     _game->MakeMove("p", 0); // deals
@@ -67,7 +67,7 @@ void Cards::End()
     const auto prize =
         std::ranges::find_if(Prizes, [this](const Prize& entry) { return _game->Points() >= entry.minPoints; });
     _game.reset();
-    _player.inventory.Receive(MakeItems(prize->itemId, prize->count));
+    _player.inventory.Put(MakeItems(prize->itemId, prize->count), {.dropsRest = true});
     SendCommand("cards end");
 }
 

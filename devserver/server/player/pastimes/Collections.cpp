@@ -49,7 +49,7 @@ void Collections::HandIn(const PacketCGCollectionAdd& request)
     const auto entryId = uint32_t(wantedItems[index]->Id);
     progress.Items[index] = entryId;
     _player.quests.Achieve(QuestObjective::COLLECT);
-    _player.inventory.GiveAway(ItemPos(request.ItemPos), 1);
+    _player.inventory.Take(ItemPos(request.ItemPos), 1);
     Send(PacketGCCollection{
         .Type = COLLECTION_SUBHEADER_ADDED, .CollectionId = request.CollectionId, .ItemId = entryId});
     if (isLast) Complete(progress);
@@ -73,7 +73,8 @@ void Collections::Complete(PacketCollectionItem& progress)
 {
     progress.IsCompleted = true;
     const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(progress.CollectionId));
-    _player.inventory.Receive(MakeItems(uint32_t(collection->RewardItemId), 1), collection->RewardGoldAmount);
+    _player.inventory.EarnOrDrop(collection->RewardGoldAmount);
+    _player.inventory.Put(MakeItems(uint32_t(collection->RewardItemId), 1), {.dropsRest = true});
     for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
         if (bonus.CollectionId == collection->Id) _player.equipment.AddBonus(bonus.ApplyType, bonus.ApplyValue);
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = progress.CollectionId});

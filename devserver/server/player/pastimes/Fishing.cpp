@@ -45,7 +45,7 @@ void Fishing::Catch()
         _world.fishes, [this](const DropItem& item) { return _player.skillUse.RollDrop(item, SkillIndex_Fishing); });
     if (fish == _world.fishes.end()) return Inform("SAY_FOUND_NOTHING");
     Send(PacketGCFishing{FISHING_SUBHEADER_GC_FISH, fish->Vnum});
-    _player.inventory.Receive({MakeItem(fish->Vnum, 1)});
+    _player.inventory.Put({MakeItem(fish->Vnum, 1)}, {.dropsRest = true});
 }
 
 void Fishing::End(EnumFishingSubheader result)

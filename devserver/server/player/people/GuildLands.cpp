@@ -71,7 +71,7 @@ bool GuildLands::PayFor(const GuildBuilding& building)
     }
     _player.inventory.Pay(building.Price);
     for (const GivenItem& item : materials)
-        _player.inventory.TakeOwned(item.Vnum, item.Count);
+        _player.inventory.Take(item.Vnum, item.Count);
     return true;
 }
 

@@ -25,7 +25,7 @@ void Mailbox::HandleCommand(const CommandWords& words)
         std::vector<GameItemData> gifts;
         for (const MailReward& reward : mail->Rewards) // without flags, as clients get those of the item table
             gifts.push_back({reward.Vnum, reward.Count, 0, 0, reward.Sockets, reward.Attributes});
-        mail->IsTaken = _player.inventory.Give(gifts);
+        mail->IsTaken = _player.inventory.Put(gifts);
         if (!mail->IsTaken) Inform(NoRoom);
     }
     Send(PacketGCMail{ChangedMails, {*mail}});

@@ -77,8 +77,9 @@ const char* Dialogs::FindRefusal(const DialogPage& page)
 void Dialogs::ExchangeItems(const DialogPage& page, const std::vector<GameItemData>& givenItems)
 {
     for (const GivenItem& item : page.Needs)
-        _player.inventory.TakeOwned(item.Vnum, item.Count);
-    _player.inventory.Receive(givenItems, page.Gold);
+        _player.inventory.Take(item.Vnum, item.Count);
+    _player.inventory.EarnOrDrop(page.Gold);
+    _player.inventory.Put(givenItems, {.dropsRest = true});
     if (page.Experience) _player.experience.Gain(page.Experience);
     if (page.SkillGroup) _player.skillPath.Join(page.SkillGroup);
 }
@@ -162,9 +163,9 @@ void Dialogs::ChooseReward(size_t number)
     const bool hasItems = // not CountOwned(): worn items and higher grades are no payment
         _player.inventory.ContainerOf(INVENTORY)->Count(reward.RequiredItemId) >= reward.RequiredCount;
     if (!hasItems || int64_t(reward.RequiredGold) > Point(POINT_GOLD)) return Inform("SAY_COSTS");
-    if (!_player.inventory.Give(reward.ItemId, reward.Count)) return Inform(NoRoom);
+    if (!_player.inventory.Put(reward.ItemId, reward.Count)) return Inform(NoRoom);
     _player.inventory.Pay(reward.RequiredGold);
-    _player.inventory.TakeOwned(reward.RequiredItemId, reward.RequiredCount);
+    _player.inventory.Take(reward.RequiredItemId, reward.RequiredCount);
     ++_world.chosenRewards[reward.ItemId];
 }
 }

@@ -127,9 +127,9 @@ void Exchange::Complete()
     if (partner)
     {
         partner->TakeOffered();
-        partner->_player.inventory.Receive(ownItems, ownGold);
+        partner->Receive(ownItems, ownGold);
     }
-    _player.inventory.Receive(partnerItems, partnerGold);
+    Receive(partnerItems, partnerGold);
     Inform("SAY_TRADE_DONE", {_offer->partnerName});
     End("SAY_TRADE_DONE");
 }
@@ -193,8 +193,14 @@ std::string Exchange::FindObstacle(const std::vector<GameItemData>& receivedItem
 void Exchange::TakeOffered()
 {
     for (const auto& [windowCell, item] : _offer->items)
-        _player.inventory.GiveAway(item.pos);
+        _player.inventory.Take(item.pos);
     _player.inventory.Pay(_offer->gold);
+}
+
+void Exchange::Receive(const std::vector<GameItemData>& items, uint32_t gold)
+{
+    _player.inventory.EarnOrDrop(gold);
+    _player.inventory.Put(items, {.dropsRest = true});
 }
 
 // A new exchange would close the window of a shop or a storage, so it can't begin meanwhile.
@@ -211,9 +217,9 @@ void Exchange::GiveItem(const PacketCGGiveItem& request)
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!other.pid || !kind) return;
     if (kind->IsAntiFlag(ANTI_GIVE)) return Inform("SAY_CANT_GIVE");
-    const GameItemData given = _player.inventory.GiveAway(request._pos, request._count);
+    const GameItemData given = _player.inventory.Take(request._pos, request._count);
     if (other.player)
-        other.player->inventory.Receive({given});
+        other.player->inventory.Put({given}, {.dropsRest = true});
     else
         Inform("SAY_THANKS", {other.name});
 }

@@ -33,6 +33,7 @@ private:
     // Returns why this player can't exchange the offer for these items, as a line for both players; empty = possible.
     std::string FindObstacle(const std::vector<GameItemData>& receivedItems, uint32_t receivedGold);
     void TakeOffered();
+    void Receive(const std::vector<GameItemData>& items, uint32_t gold);
     bool IsBusy() const; // with an exchange, a shop or a storage
 
     struct Offer

@@ -47,11 +47,11 @@ EnumPacketShopSubHeader NpcShop::Buy(size_t windowCell)
     const bool isGold = tab.CoinType == SHOP_COIN_TYPE_GOLD; // else court tokens
     const int64_t owned = isGold ? Point(POINT_GOLD) : _player.inventory.ContainerOf(INVENTORY)->Count(CourtToken);
     if (price > owned) return isGold ? SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY : SHOP_SUBHEADER_GC_NOT_ENOUGH_MONEY_EX;
-    if (!_player.inventory.Give(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
+    if (!_player.inventory.Put(item.Vnum, std::max<uint8_t>(item.Count, 1))) return SHOP_SUBHEADER_GC_INVENTORY_FULL;
     if (isGold)
         _player.inventory.Pay(price);
     else
-        _player.inventory.TakeOwned(CourtToken, price);
+        _player.inventory.Take(CourtToken, price);
     return SHOP_SUBHEADER_GC_OK;
 }
 
@@ -63,7 +63,7 @@ void NpcShop::Sell(uint16_t cell, uint8_t count)
     if (kind->IsAntiFlag(ANTI_SELL)) return Inform("SAY_NOBODY_BUYS");
     if (!count || count > item->Count) count = item->Count;
     if (!_player.inventory.Earn(kind->GetSellPriceOf(count))) return Inform("SAY_TOO_MUCH_GOLD");
-    _player.inventory.GiveAway(ItemPos(cell), count);
+    _player.inventory.Take(ItemPos(cell), count);
     Send(PacketGCShop{SHOP_SUBHEADER_GC_OK});
 }
 

@@ -154,7 +154,7 @@ void OfflineShops::TakeReturnedItem(uint32_t id)
 {
     std::vector<OfflineshopSafeboxItem>& returned = OwnShop().Returned;
     const auto item = std::ranges::find(returned, id, &OfflineshopSafeboxItem::Id);
-    if (item == returned.end() || !_player.inventory.Give({item->Item.ToGameItemData()}))
+    if (item == returned.end() || !_player.inventory.Put({item->Item.ToGameItemData()}))
         return Send(Error(ERROR_CANNOT_SAFEBOX_GET_ITEM));
     returned.erase(item);
     SendEarnings();
@@ -235,7 +235,7 @@ bool OfflineShops::OfferItem(ItemPos pos, OfflineshopPriceInfo price)
     const GameItemData* item = _player.inventory.ItemAt(pos);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (!kind || !kind->CanBeSoldInPlayerShop() || !CanBePaid(price)) return false;
-    const GameItemData taken = _player.inventory.GiveAway(pos);
+    const GameItemData taken = _player.inventory.Take(pos);
     OwnShop().Items.push_back({.OwnerId = Id(),
                                .ItemId = _world.NewId(),
                                .PriceInfo = price,
@@ -252,7 +252,7 @@ void OfflineShops::Buy(const PacketCGNewOfflineshop& request)
     const uint64_t price = item->PriceInfo.Gold;
     const uint32_t itemKind = item->Item.Vnum; // the item itself is erased below
     if (price != request.Price.Gold) return Send(Error(ERROR_SHOP_ITEM_PRICE_CHANGED));
-    if (price > uint64_t(Point(POINT_GOLD)) || !_player.inventory.Give({item->Item.ToGameItemData()}))
+    if (price > uint64_t(Point(POINT_GOLD)) || !_player.inventory.Put({item->Item.ToGameItemData()}))
         return Send(Error(ERROR_CANNOT_BUY_ITEM));
     _player.inventory.Pay(int64_t(price));
     shop.Earned += price;

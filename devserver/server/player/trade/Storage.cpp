@@ -8,21 +8,19 @@
 
 namespace DevServer
 {
-static constexpr uint8_t WholeStack = 0; // a count for Inventory::MoveItem()
-
 void Storage::Start()
 {
     On<PacketCGSafeboxCheckin>(
         [this](const PacketCGSafeboxCheckin& request) { Store(request._srcPos, request._safeboxPos); });
     // Despite its name, _srcPos is the cell of the bag that receives the item.
     On<PacketCGSafeboxCheckOut>([this](const PacketCGSafeboxCheckOut& request) {
-        _player.inventory.MoveItem({SAFEBOX, request._safeboxPos}, request._srcPos, WholeStack);
+        _player.inventory.MoveItem({SAFEBOX, request._safeboxPos}, request._srcPos, Inventory::WholeStack);
     });
     On<PacketCGSafeboxItemMove>([this](const PacketCGSafeboxItemMove& request) {
         _player.inventory.MoveItem({SAFEBOX, request._srcPos.Cell}, {SAFEBOX, request._dstPos.Cell}, request._count);
     });
     On<PacketCGMallCheckout>([this](const PacketCGMallCheckout& request) {
-        _player.inventory.MoveItem({MALL, request._safeboxPos}, request._dstPos, WholeStack);
+        _player.inventory.MoveItem({MALL, request._safeboxPos}, request._dstPos, Inventory::WholeStack);
     });
     OnCommand("in_game_mall", [this](const CommandWords&) { SendMallLink(); });
     OnCommand("click_mall", [this](const CommandWords&) { SendCommand("ShowMeMallPassword"); });
@@ -60,7 +58,7 @@ void Storage::Store(ItemPos from, uint16_t cell)
     const GameItemData* item = _player.inventory.ItemAt(from);
     const ItemData* kind = item ? FindItemKind(item->Vnum) : nullptr;
     if (kind && kind->IsAntiFlag(ANTI_SAFEBOX)) return Inform("SAY_CANT_STORE");
-    _player.inventory.MoveItem(from, {SAFEBOX, cell}, WholeStack);
+    _player.inventory.MoveItem(from, {SAFEBOX, cell}, Inventory::WholeStack);
 }
 
 // Sends the link to the mall, which identifies the player to the web services.

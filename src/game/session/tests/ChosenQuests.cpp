@@ -207,7 +207,7 @@ private:
         for (const DevServer::GivenItem& item : request.Needs)
             if (Player().inventory.CountOwned(item.Vnum) < item.Count)
             {
-                Player().inventory.Give(item.Vnum, item.Count);
+                Player().inventory.Put(item.Vnum, item.Count);
                 return;
             }
         Player().quests.Achieve(request.Did);

@@ -56,7 +56,7 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
     void Equip(uint32_t item, uint32_t count)
     {
         const GamePlayer& player = GamePlayer::Instance();
-        ServerPlayer().inventory.Give(item, count);
+        ServerPlayer().inventory.Put(item, count);
         ASSERT_TRUE(WaitUntil([&] { return player.IsAnyItemById(item); }));
         UseItem(item);
         ASSERT_TRUE(WaitUntil([&] {
@@ -69,7 +69,7 @@ struct CombatTest : WorldTest, testing::WithParamInterface<CharacterBuild>
         DevServer::RunCommand(server, fmt::format("skill {} 20", skill.Id));
         ASSERT_TRUE(WaitUntil([&] { return player.GetSkillLevel(uint32_t(*player.GetSkillSlotIndex(skill.Id))) > 0; }));
         if (!skill.IsNeedPoisonBottle()) return;
-        ServerPlayer().inventory.Give(ItemIds::PoisonBottle);
+        ServerPlayer().inventory.Put(ItemIds::PoisonBottle);
         ASSERT_TRUE(WaitUntil([&] { return player.IsAnyItemById(ItemIds::PoisonBottle); }));
     }
 

@@ -119,7 +119,7 @@ void Hunts::BecomeHunter()
     // There is a better kind each ten levels.
     const uint32_t kind = _plan.weapon / 10 * 10 + 10 * uint32_t(std::min(level / 10, 4)) + 3;
     ASSERT_NO_FATAL_FAILURE(Equip(kind, 1));
-    player.inventory.Give(ItemIds::PoisonBottle, 200);
+    player.inventory.Put(ItemIds::PoisonBottle, 200);
     if (GetParam().arrows && !_plan.hasArrows) player.inventory.Take(ItemPos(Equipment_Arrow));
 }
 

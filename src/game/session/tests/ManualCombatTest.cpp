@@ -166,7 +166,7 @@ uint32_t ManualCombatTest::DropPotion()
 {
     const GamePlayer& player = GamePlayer::Instance();
     const auto& ground = server.GameWorld.ground;
-    ServerPlayer().inventory.Give(Potion, 1);
+    ServerPlayer().inventory.Put(Potion, 1);
     EXPECT_TRUE(WaitUntil(5, [&] { return player.IsAnyItemById(Potion); }));
     GameNetworkStream::Instance().SendItemDropPacket(INVENTORY, uint16_t(player.GetItemById(Potion).first), 1);
     EXPECT_TRUE(WaitUntil(

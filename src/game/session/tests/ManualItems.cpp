@@ -151,7 +151,7 @@ TEST_P(ManualItems, AutoHuntGoesOnWithFullBag)
     constexpr int MoreThanBagHolds = 150;
     API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
     for (int i = 0; i < MoreThanBagHolds; ++i)
-        ServerPlayer().inventory.Give(ItemIds::Sword);
+        ServerPlayer().inventory.Put(ItemIds::Sword);
     server.GameWorld.DropOnGround({.Vnum = ItemIds::Sword, .Count = 1}, ServerPosition({6, 0}), ServerPlayer().Body());
     server.GameWorld.RefreshViews();
     PlayFor(1);

@@ -73,7 +73,7 @@ void OrderPreparation::RefillBag(uint32_t number)
         {.Vnum = 28430, .Count = 1},                                 // a stone for armour
         {.Vnum = 3000, .Count = 1}};                                 // a sword three cells high
     for (const GameItemData& item : newItems)
-        connection.inventory.Give({item});
+        connection.inventory.Put({item});
 
     if (isBagFull)
     {
@@ -187,7 +187,7 @@ DevServer::GameConnection& OrderPreparation::Connection() const { return *_world
 void OrderPreparation::GiveItems(const std::vector<GivenItem>& items)
 {
     for (const GivenItem& item : items)
-        Connection().inventory.Give(item.Vnum, item.Count);
+        Connection().inventory.Put(item.Vnum, item.Count);
 }
 
 std::string OrderPreparation::ClickNpc(uint32_t race) const

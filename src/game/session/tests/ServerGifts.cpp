@@ -34,7 +34,7 @@ TEST_F(ServerGifts, CollectionsAcceptMissingItems)
     GameCollection& collections = GameCollection::Instance();
     collections.OnCollectionAddFail.Add(*this, [](uint8_t) { RecordEvent("refused"); });
     for (const uint32_t item : Items)
-        connection->inventory.Give(item);
+        connection->inventory.Put(item);
     WaitForReplies();
     const auto addItem = [&](uint32_t item) {
         game.SendCollectionAddPacket(Hunter, uint16_t(player.GetItemById(item).first));

@@ -104,7 +104,7 @@ TEST_F(ServerItemUpgrades, ItemsAreRefined)
     RecordOn(model.EventServerCommand, "command");
     model.EventRefineInformation.Add(
         *this, [](uint8_t, uint8_t, const RefineTable& table) { RecordEvent(fmt::format("offer:{}%", table.Prob)); });
-    connection->inventory.Give(NewSword);
+    connection->inventory.Put(NewSword);
     WaitForReplies();
     const int32_t scrollCell = player.GetItemById(Scroll).first, newSwordCell = player.GetItemById(NewSword).first;
     game.SendItemUseToItemPacket(scrollCell, newSwordCell);
@@ -135,7 +135,7 @@ TEST_F(ServerItemUpgrades, KeysOpenBoxes)
 TEST_F(ServerItemUpgrades, CraftingUsesAllMaterialsInBag)
 {
     constexpr uint32_t Smith = 9003, Ore = 50605, Bracelet = 14000; // Smith: the armourer; a bracelet takes five ores
-    connection->inventory.Give(Ore, 5);
+    connection->inventory.Put(Ore, 5);
     connection->inventory.Put(ItemPos(60), {.Vnum = Ore, .Count = 5});
     connection->inventory.Put(ItemPos(61), {.Vnum = Ore, .Count = 5});
     WaitForReplies();

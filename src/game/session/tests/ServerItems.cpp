@@ -90,11 +90,11 @@ TEST_F(ServerQuickSlots, QuickSlotMovesOnToNextPotion)
     for (int i = 0; i < 9; ++i)
         game.SendItemUsePacket(32);
     WaitForReplies();
-    connection->inventory.Give(BluePotion, 200);
-    connection->inventory.Give(BluePotion, 200);
+    connection->inventory.Put(BluePotion, 200);
+    connection->inventory.Put(BluePotion, 200);
     WaitForReplies();
     EXPECT_EQ(Content(), QuickSlot()) << "no red potion is left";
-    connection->inventory.Give(StrongRedPotion);
+    connection->inventory.Put(StrongRedPotion);
     WaitForReplies();
     EXPECT_EQ(ItemInSlot(), StrongRedPotion);
 
@@ -117,10 +117,10 @@ TEST_F(ServerQuickSlots, EmptyQuickSlotTakesNextItemOfItsKind)
         UseItem(FirstCell);
         EXPECT_EQ(Content(), Cell(NextCell)) << item;
         game.SendItemUsePacket(NextCell);
-        connection->inventory.Give(OtherItem);
+        connection->inventory.Put(OtherItem);
         WaitForReplies();
         EXPECT_EQ(Content(), QuickSlot()) << item;
-        connection->inventory.Give(item);
+        connection->inventory.Put(item);
         WaitForReplies();
         EXPECT_EQ(ItemInSlot(), item) << "the slot should find the item in any cell";
     }
@@ -329,7 +329,7 @@ TEST_F(ServerItems, EggsCallAndDismissPets)
     EXPECT_FALSE(player.HasPet());
     UseItem(EggCell);
     EXPECT_TRUE(player.HasPet());
-    connection->inventory.GiveAway(ItemPos(EggCell));
+    connection->inventory.Take(ItemPos(EggCell));
     WaitForReplies();
     EXPECT_FALSE(player.HasPet()) << "the pet should leave with its egg";
 }

@@ -42,7 +42,7 @@ TEST_F(ServerQuests, QuestEndsWithLastPage)
     game.SendScriptButtonPacket(ForgeQuest);
     game.SendScriptAnswerPacket(Continue);
     EXPECT_EQ(WaitForReplies(), "dialog:0 dialog:0") << "the quest should need the pelts";
-    connection->inventory.Give(Pelt, 3);
+    connection->inventory.Put(Pelt, 3);
     WaitForReplies();
     game.SendScriptAnswerPacket(Continue);
     EXPECT_THAT(WaitForReplies(), testing::EndsWith("dialog:0 script")) << "the last page should remove the button";

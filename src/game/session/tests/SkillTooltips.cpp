@@ -317,7 +317,7 @@ TEST_P(SkillTooltips, SkillsMatchTableRowsAndTooltips)
     {
         SCOPED_TRACE(fmt::format("{} at level {}", skill->GetNameLocalizedKey(1), skill->MaxLevel));
         ASSERT_NO_FATAL_FAILURE(LearnSkillCompletely(*skill));
-        if (skill->IsNeedPoisonBottle()) ServerPlayer().inventory.Give(ItemIds::PoisonBottle); // for the second use
+        if (skill->IsNeedPoisonBottle()) ServerPlayer().inventory.Put(ItemIds::PoisonBottle); // for the second use
         if (skill->IsHorseSkill()) ASSERT_NO_FATAL_FAILURE(MountHorse());
         SkillCheck(*this, *skill).Run();
     }

@@ -109,7 +109,7 @@ struct WorldTest : WorldClientTest
     }
     void GiveItem(uint32_t id) // into the bag
     {
-        ServerPlayer().inventory.Give(id);
+        ServerPlayer().inventory.Put(id);
         ASSERT_TRUE(FramesUntil([&] { return GamePlayer::Instance().IsAnyItemById(id); }));
     }
     static void UseItem(uint32_t id) // the first one in the bag

@@ -155,7 +155,7 @@ TEST_F(CostumesOnServer, MirrorMovesBonuses)
 {
     GameItemData cloak = DevServer::MakeItem(Cloak, 1);
     cloak.Attr = StrengthBonus;
-    ASSERT_TRUE(connection->inventory.Give({cloak}));
+    ASSERT_TRUE(connection->inventory.Put({cloak}));
     Give({{OtherCloak, 1}});
     const auto findCell = [&](uint32_t itemId) { return player.GetItemById(itemId).first; };
     game.SendItemUseToItemPacket(findCell(Cloak), findCell(OtherCloak));

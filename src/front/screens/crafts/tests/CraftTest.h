@@ -30,7 +30,7 @@ struct CraftTest : ItemScreenTest
     void Give(std::initializer_list<std::pair<uint32_t, uint32_t>> items)
     {
         for (const auto& [itemId, count] : items)
-            EXPECT_TRUE(connection->inventory.Give(itemId, count));
+            EXPECT_TRUE(connection->inventory.Put(itemId, count));
         WaitForReplies();
     }
     void EmptyBag() // the client's copy

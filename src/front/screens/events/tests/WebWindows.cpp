@@ -213,14 +213,14 @@ TEST_F(MailBoxes, GameMailsShowWithoutTheirTexts)
     ASSERT_EQ(mails.Count(), 4u) << "rewards can be taken without the texts";
 
     constexpr uint32_t SkillBook = 50300; // doesn't stack
-    while (connection->inventory.Give(SkillBook))
+    while (connection->inventory.Put(SkillBook))
     {
     }
     const MailBoxRow mailWithRewards = mails[1];
     mailWithRewards->OnClick(*mailWithRewards);
     WaitForReplies();
     EXPECT_FALSE(mails[1]->IsTaken()) << "the bag is full";
-    connection->inventory.TakeOwned(SkillBook, 5); // room for both rewards
+    connection->inventory.Take(SkillBook, 5); // room for both rewards
     mails[1]->OnClick(*mails[1]);
     WaitForReplies();
     EXPECT_TRUE(mails[1]->IsTaken());

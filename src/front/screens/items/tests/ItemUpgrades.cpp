@@ -226,7 +226,7 @@ TEST_F(ItemUpgrades, SecondTapDoesntChangeBonuses)
     constexpr uint32_t EnchantItem = 71084; // changes the bonuses
     connection->inventory.Put(ItemPos(SwordCell),
                               {.Vnum = Sword, .Count = 1, .Sockets = {}, .Attr = {{{APPLY_STR, 5}}}});
-    ASSERT_TRUE(connection->inventory.Give(EnchantItem, 9));
+    ASSERT_TRUE(connection->inventory.Put(EnchantItem, 9));
     WaitForReplies();
     const auto panel = OpenUpgradePanel();
     panel->SetDstPos(SwordCell);
@@ -257,7 +257,7 @@ TEST_F(ItemUpgrades, RefineOnlyAffectsOfferedItem)
     offer.SrcVnum = OfferedItem;
     offer.ResultVnum = OfferedItem + 1;
     const auto panel = OpenScreen<PanelRefineInformation>(canvas);
-    ASSERT_TRUE(connection->inventory.Give(BlessingScroll, 9));
+    ASSERT_TRUE(connection->inventory.Put(BlessingScroll, 9));
     connection->SetPoint(POINT_GOLD, 100'000);
     for (const bool isReplaced : {true, false}) // such as by a trade
     {

@@ -289,7 +289,7 @@ TEST_F(Market, PricesThatNobodyCouldPayAreRefused)
 {
     constexpr uint32_t Sword = 19;
     server.GameWorld.offlineShops.clear(); // cheaper offers would be on the first page
-    connection->inventory.Give(Sword, 1);
+    connection->inventory.Put(Sword, 1);
     WaitForReplies();
     game.SendOfflineShopCreate({.Duration = 1440, .Name = "Arven's"},
                                {{ItemPos(player.GetItemById(Sword).first), {3'000'000'000}}});

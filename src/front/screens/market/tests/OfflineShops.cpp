@@ -112,7 +112,7 @@ TEST_F(OfflineShops, ServerCanCloseWindow)
 
 TEST_F(OfflineShops, PriceMustBeHighEnoughAndItemUnchanged)
 {
-    connection->inventory.Give(Sword, 1);
+    connection->inventory.Put(Sword, 1);
     WaitForReplies();
     const int32_t cell = player.GetItemById(Sword).first;
     const int32_t minPrice = MetaData::ItemData::GetEntityByKeyKey_Id(Sword)->GetSellPrice();
@@ -198,8 +198,8 @@ TEST_F(OfflineShops, ShopHoldsTwentyItems)
 
 TEST_F(OfflineShops, OwnerOpensAndClosesShopAndEmptiesSafebox)
 {
-    connection->inventory.Give(Sword, 1);
-    connection->inventory.Give(LongSword, 1);
+    connection->inventory.Put(Sword, 1);
+    connection->inventory.Put(LongSword, 1);
     WaitForReplies();
     auto window = OpenOwnShop();
     for (const uint32_t item : {Sword, LongSword})

@@ -337,7 +337,7 @@ TEST_F(QuestWindows, DialogOpensInFrontOfOtherWindows)
 
 TEST_F(QuestWindows, SecondTapOnAnswerDoesNotReachButtonBehind)
 {
-    ASSERT_TRUE(connection->inventory.Give(RedPotion, 5));
+    ASSERT_TRUE(connection->inventory.Put(RedPotion, 5));
     WaitForReplies();
     const Ref<Object> shortcut = Object::Create("Shortcut", canvas);
     Rectangle::GetOrAdd(*shortcut).Read("fill");

@@ -27,7 +27,7 @@ struct TwoTraders : MarketTest
         MarketTest::SetUp();
         selka.emplace(*this);
         selka->connection->SetPoint(POINT_GOLD, 100'000);
-        selka->connection->inventory.Give(PetEgg, 1);
+        selka->connection->inventory.Put(PetEgg, 1);
         WaitForReplies();
     }
     Ref<MainWindows> OpenWindows() override
@@ -218,7 +218,7 @@ TEST_F(TwoTraders, StallSellsToOtherPlayer)
         [](const auto& packet) { return packet.SubHeader == SUBHEADER_GC_SHOP_OPEN; });
     const OfflineshopItemInfo offer = shop.ShopOpen->Items.at(0);
 
-    connection->inventory.Give(RedPotion, 1);
+    connection->inventory.Put(RedPotion, 1);
     WaitForReplies();
     sellPotions("Pad/Button5");
     EXPECT_EQ(shownCapacity(), "2/20");
@@ -236,7 +236,7 @@ TEST_F(TwoTraders, MarketFindsOtherPlayersOffer)
     constexpr uint32_t Price = 12'345;
     const uint32_t selkasId = selka->connection->Id();
     const auto selkasShop = [&]() -> const DevServer::OfflineShop& { return server.GameWorld.offlineShops[selkasId]; };
-    selka->connection->inventory.Give(Sword, 1);
+    selka->connection->inventory.Put(Sword, 1);
     selka->Send(PacketCGNewOfflineshop::SendShopCreate({.Name = "Old iron"}, {{FindSelkasItem(Sword), {Price}}}));
     ASSERT_TRUE(FramesUntil([&] { return selkasShop().IsOpen(); }));
 

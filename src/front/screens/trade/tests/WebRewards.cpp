@@ -75,7 +75,7 @@ TEST_F(WebRewards, EventIsPaidAndClaimedOnce)
 TEST_F(WebRewards, RewardWaitsForRoomInBag)
 {
     constexpr int32_t FreeEvent = 1, Reward = 1;
-    while (connection->inventory.Give(Stone, 1))
+    while (connection->inventory.Put(Stone, 1))
     {
     }
     EXPECT_FALSE(CanClaimReward(FreeEvent, Reward));
