@@ -152,9 +152,6 @@ void GameConnection::Inform(std::string_view key, std::initializer_list<std::str
 
 void GameConnection::SendCommand(std::string text)
 {
-    const bool asksForPassword = text == "ShowMeSafeboxPassword" || text == "ShowMeMallPassword";
     Send(PacketGCChat{.Type = CHAT_TYPE_COMMAND, .Message = std::move(text), .Buffer = {}});
-    if (asksForPassword && !_account->storagePassword.empty())
-        Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // the password is shown nowhere else
 }
 }

@@ -176,7 +176,7 @@ struct Npc
     uint32_t Race = 0;
     std::vector<std::string> Places; // of the atlas, "map_a1/trader-1"; one NPC stands at each
     std::vector<PacketShopTab> Shop; // price 0 = that of the item table
-    std::string Command;             // for the client, "ShowMeSafeboxPassword", or run for the player, "/guild"
+    std::string Command;             // for the client, "OpenPrivateShop", or run for the player, "/guild"
     std::vector<DialogPage> Pages;
     std::vector<Recipe> Recipes;
     static void Fields(auto& self, auto&& wire)

@@ -23,7 +23,8 @@ void Storage::Start()
         _player.inventory.MoveItem({MALL, request._safeboxPos}, request._dstPos, Inventory::WholeStack);
     });
     OnCommand("in_game_mall", [this](const CommandWords&) { SendMallLink(); });
-    OnCommand("click_mall", [this](const CommandWords&) { SendCommand("ShowMeMallPassword"); });
+    OnCommand("click_mall", [this](const CommandWords&) { AskForPassword(MALL); });
+    OnCommand("storage", [this](const CommandWords&) { AskForPassword(SAFEBOX); }); // run by the storekeepers
     OnCommand("safebox_password", [this](const CommandWords& words) { OpenWindow(SAFEBOX, words.Last()); });
     OnCommand("mall_password", [this](const CommandWords& words) { OpenWindow(MALL, words.Last()); });
     OnCommand("safebox_close", [this](const CommandWords&) {
@@ -34,6 +35,13 @@ void Storage::Start()
         _isMallOpen = false;
         SendCommand("CloseMall");
     });
+}
+
+void Storage::AskForPassword(EnumWindow window)
+{
+    SendCommand(window == MALL ? "ShowMeMallPassword" : "ShowMeSafeboxPassword");
+    if (!_account->storagePassword.empty())
+        Inform("SAY_STORAGE_PASSWORD", {_account->storagePassword}); // the password is shown nowhere else
 }
 
 void Storage::OpenWindow(EnumWindow window, std::string_view password)

@@ -12,6 +12,7 @@ public:
     bool IsOpen(EnumWindow window) const { return window == MALL ? _isMallOpen : _isSafeboxOpen; }
 
 private:
+    void AskForPassword(EnumWindow window);
     void OpenWindow(EnumWindow window, std::string_view password);
     void SendMallLink();
     void Store(ItemPos from, uint16_t cell);
