@@ -61,28 +61,27 @@ void Crafting::HandleCommand(const CommandWords& words)
 void Crafting::AddToGrid(uint32_t gridCell, uint32_t bagCell)
 {
     if (gridCell < GridCellCount && bagCell < uint32_t(ItemSlot_Count)) _grid[gridCell] = int32_t(bagCell);
-    if (const Recipe* recipe = MatchingRecipe())
+    if (const Recipe* recipe = MatchingRecipe(CellsOnGrid()))
         SendCommand(fmt::format("cube info {} {} {}", recipe->Gold, recipe->Vnum, recipe->Count));
 }
 
 void Crafting::CraftFromGrid(bool isRepeated)
 {
-    const Recipe* recipe = MatchingRecipe();
-    // Clients put only as many stacks on the grid as one product needs. The others get cells behind the real ones.
-    if (isRepeated)
-        for (const auto& [cell, item] : _player.inventory.ContainerOf(INVENTORY)->Items)
-            if (cell < ItemSlot_Count && CountOnGrid(item.Vnum)) _grid[GridCellCount + uint32_t(cell)] = cell;
+    BagCells cells = CellsOnGrid();
+    const Recipe* recipe = MatchingRecipe(cells);
+    if (isRepeated) cells = CellsWithSameItems(std::move(cells)); // clients put only enough for one product on the grid
     uint32_t timesMade = 0;
-    while (recipe && Craft(*recipe))
+    while (recipe && Craft(*recipe, cells))
     {
         ++timesMade;
-        if (!isRepeated || MatchingRecipe() != recipe) break;
+        if (!isRepeated || MatchingRecipe(cells) != recipe) break;
     }
-    std::erase_if(_grid, [](const auto& entry) { return entry.first >= GridCellCount; });
-    if (timesMade)
-        SendCommand(fmt::format("cube success {} {}", recipe->Vnum, timesMade * recipe->Count));
-    else
-        SendCommand("cube fail");
+    if (!timesMade) return SendCommand("cube fail");
+    // A later item in the bag cell of a used up one doesn't belong to the grid.
+    std::erase_if(_grid, [&](const auto& entry) { return !std::ranges::count(cells, entry.second); });
+    const uint32_t count = timesMade * recipe->Count;
+    _player.inventory.ReportReceived(recipe->Vnum, count);
+    SendCommand(fmt::format("cube success {} {}", recipe->Vnum, count));
 }
 
 // "/cube r_info" requests the list of products, "/cube r_info 0 5" the prices of the first five.
@@ -102,63 +101,77 @@ void Crafting::SendRecipes(const CommandWords& words)
     SendCommand(fmt::format("cube m_info {} {} {}", start, count, prices));
 }
 
-int32_t Crafting::CountOnGrid(uint32_t itemId)
+Crafting::BagCells Crafting::CellsOnGrid()
 {
-    std::set<int32_t> bagCells; // a bag cell that is in two cells of the grid counts once
+    BagCells cells;
     for (const auto& [gridCell, bagCell] : _grid)
-        bagCells.insert(bagCell);
-    int32_t count = 0;
-    for (const int32_t cell : bagCells)
-        if (const GameItemData* item = _player.inventory.ItemAt(ItemPos(cell)); item && item->Vnum == itemId)
-            count += item->Count;
-    return count;
+        if (_player.inventory.ItemAt(ItemPos(bagCell)) && !std::ranges::count(cells, bagCell)) cells.push_back(bagCell);
+    return cells;
 }
 
-// Returns the recipe that uses everything on the grid and finds enough of it there; null if there is none.
-const Recipe* Crafting::MatchingRecipe()
+Crafting::BagCells Crafting::CellsWithSameItems(BagCells cells)
 {
-    const auto isOnGrid = [this](const GivenItem& material) { return IsOnGrid(material); };
+    std::set<uint32_t> kinds;
+    for (const int32_t cell : cells)
+        kinds.insert(_player.inventory.ItemAt(ItemPos(cell))->Vnum);
+    for (const auto& [cell, item] : _player.inventory.ContainerOf(INVENTORY)->Items)
+        if (cell < ItemSlot_Count && kinds.contains(item.Vnum) && !std::ranges::count(cells, cell))
+            cells.push_back(cell);
+    return cells;
+}
+
+bool Crafting::HaveEnough(const BagCells& cells, const GivenItem& material)
+{
+    uint32_t count = 0;
+    for (const int32_t cell : cells)
+        if (const GameItemData& item = *_player.inventory.ItemAt(ItemPos(cell)); item.Vnum == material.Vnum)
+            count += item.Count;
+    return count >= material.Count;
+}
+
+// Returns the recipe that uses all kinds of items in these cells and finds enough of each.
+const Recipe* Crafting::MatchingRecipe(const BagCells& cells)
+{
+    const auto hasEnough = [&](const GivenItem& material) { return HaveEnough(cells, material); };
     for (const Recipe& recipe : _npc->Recipes)
     {
-        const auto isNeeded = [&](const auto& entry) {
-            const GameItemData* item = _player.inventory.ItemAt(ItemPos(entry.second));
-            return !item || FindBy(recipe.Materials, item->Vnum, &GivenItem::Vnum) ||
-                   FindBy(recipe.OneOf, item->Vnum, &GivenItem::Vnum);
+        const auto isNeeded = [&](int32_t cell) {
+            const uint32_t itemId = _player.inventory.ItemAt(ItemPos(cell))->Vnum;
+            return FindBy(recipe.Materials, itemId, &GivenItem::Vnum) || FindBy(recipe.OneOf, itemId, &GivenItem::Vnum);
         };
-        if (std::ranges::all_of(_grid, isNeeded) && std::ranges::all_of(recipe.Materials, isOnGrid) &&
-            (recipe.OneOf.empty() || std::ranges::any_of(recipe.OneOf, isOnGrid)))
+        if (std::ranges::all_of(cells, isNeeded) && std::ranges::all_of(recipe.Materials, hasEnough) &&
+            (recipe.OneOf.empty() || std::ranges::any_of(recipe.OneOf, hasEnough)))
             return &recipe;
     }
     return nullptr;
 }
 
-bool Crafting::Craft(const Recipe& recipe)
+bool Crafting::Craft(const Recipe& recipe, BagCells& cells)
 {
     if (int64_t(recipe.Gold) > Point(POINT_GOLD)) return false;
-    if (!_player.inventory.Put(recipe.Vnum, recipe.Count))
+    if (!_player.inventory.Put(recipe.Vnum, recipe.Count, {.isSilent = true}))
     {
         Inform(NoRoom);
         return false;
     }
     _player.inventory.Pay(recipe.Gold);
     for (const GivenItem& material : recipe.Materials)
-        TakeFromGrid(material.Vnum, material.Count);
+        Use(material, cells);
     const auto chosen =
-        std::ranges::find_if(recipe.OneOf, [this](const GivenItem& material) { return IsOnGrid(material); });
-    if (chosen != recipe.OneOf.end()) TakeFromGrid(chosen->Vnum, chosen->Count);
+        std::ranges::find_if(recipe.OneOf, [&](const GivenItem& material) { return HaveEnough(cells, material); });
+    if (chosen != recipe.OneOf.end()) Use(*chosen, cells);
     return true;
 }
 
-void Crafting::TakeFromGrid(uint32_t itemId, uint32_t count)
+void Crafting::Use(const GivenItem& material, BagCells& cells)
 {
-    for (const auto& [gridCell, bagCell] : _grid)
+    uint32_t missing = material.Count;
+    for (const int32_t cell : cells)
     {
-        const GameItemData* item = _player.inventory.ItemAt(ItemPos(bagCell));
-        if (!count || !item || item->Vnum != itemId) continue;
-        const auto taken = uint8_t(std::min<uint32_t>(count, item->Count));
-        count -= _player.inventory.Take(ItemPos(bagCell), taken).Count;
+        const GameItemData& item = *_player.inventory.ItemAt(ItemPos(cell));
+        if (!missing || item.Vnum != material.Vnum) continue;
+        missing -= _player.inventory.Take(ItemPos(cell), uint8_t(std::min<uint32_t>(missing, item.Count))).Count;
     }
-    // Frees the grid's cells of used up items: a later item in the same bag cell doesn't belong to the grid.
-    std::erase_if(_grid, [this](const auto& entry) { return !_player.inventory.ItemAt(ItemPos(entry.second)); });
+    std::erase_if(cells, [this](int32_t cell) { return !_player.inventory.ItemAt(ItemPos(cell)); });
 }
 }

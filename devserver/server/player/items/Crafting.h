@@ -16,12 +16,15 @@ private:
     void HandleCommand(const CommandWords& words);
     void AddToGrid(uint32_t gridCell, uint32_t bagCell);
     void CraftFromGrid(bool isRepeated); // isRepeated: as often as the materials in the bag allow
-    bool Craft(const Recipe& recipe);    // false if the player can't pay or has no room
     void SendRecipes(const CommandWords& words);
-    int32_t CountOnGrid(uint32_t itemId);
-    bool IsOnGrid(const GivenItem& material) { return CountOnGrid(material.Vnum) >= int32_t(material.Count); }
-    const Recipe* MatchingRecipe(); // null if none matches the items on the grid
-    void TakeFromGrid(uint32_t itemId, uint32_t count);
+
+    using BagCells = std::vector<int32_t>; // those whose items may be used up, each once
+    BagCells CellsOnGrid();
+    BagCells CellsWithSameItems(BagCells cells);          // also those that aren't on the grid
+    const Recipe* MatchingRecipe(const BagCells& cells);  // null if none matches the items there
+    bool Craft(const Recipe& recipe, BagCells& cells);    // false if the player can't pay or has no room
+    void Use(const GivenItem& material, BagCells& cells); // removes the cells that get empty
+    bool HaveEnough(const BagCells& cells, const GivenItem& material);
 
     const Npc* _npc = nullptr;         // null = the grid is closed
     std::map<uint32_t, int32_t> _grid; // bag cells, by the cells of the grid

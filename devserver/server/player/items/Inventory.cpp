@@ -13,20 +13,6 @@ uint32_t NextGradeOf(uint32_t itemId)
     const ItemData* kind = FindItemKind(itemId);
     return kind ? uint32_t(kind->RefinedId) : 0;
 }
-
-// Returns the line "You receive ...", which the client translates.
-PacketGCChat Receipt(const GameItemData& item)
-{
-    constexpr uint8_t NumberArgument = 7, ItemArgument = 14, EndOfArguments = 0;
-    constexpr uint16_t ReceivedText = 266; // the client's number of this text
-    PacketWriter text;
-    text(uint8_t(CHAT_TYPE_INFO), ReceivedText);
-    text(ItemArgument, int32_t(item.Vnum));
-    text(NumberArgument, uint32_t(item.Count));
-    text(NumberArgument, item.Sockets[0]); // with it, the client's popup names the skill of a book
-    text(EndOfArguments);
-    return {.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())};
-}
 }
 
 void Inventory::Start() { On(&Inventory::HandleMove); }
@@ -122,6 +108,24 @@ bool Inventory::Put(const std::vector<GameItemData>& items, PutOptions options)
     return true;
 }
 
+bool Inventory::Put(uint32_t itemId, uint32_t count, PutOptions options)
+{
+    return FindItemKind(itemId) && Put(MakeItems(itemId, count), options);
+}
+
+void Inventory::ReportReceived(uint32_t itemId, uint32_t count, uint32_t skill)
+{
+    constexpr uint8_t NumberArgument = 7, ItemArgument = 14, EndOfArguments = 0;
+    constexpr uint16_t ReceivedText = 266; // the client's number of this text, which it translates
+    PacketWriter text;
+    text(uint8_t(CHAT_TYPE_INFO), ReceivedText);
+    text(ItemArgument, int32_t(itemId));
+    text(NumberArgument, count);
+    text(NumberArgument, skill);
+    text(EndOfArguments);
+    Send(PacketGCChat{.Type = CHAT_TYPE_QMLOCALIZATON, .Message = {}, .Buffer = std::move(text.Bytes())});
+}
+
 void Inventory::PutOrDrop(GameItemData item, bool isSilent)
 {
     constexpr uint32_t SkillBook = 50300;
@@ -136,7 +140,7 @@ void Inventory::PutOrDrop(GameItemData item, bool isSilent)
     const bool isLeaving = !std::ranges::count(_world.players, &_player);
     if (isSilent || isLeaving) return;
     if (isInBag)
-        Send(Receipt(item));
+        ReportReceived(item.Vnum, item.Count, item.Sockets[0]);
     else
         Inform(NoRoom);
 }

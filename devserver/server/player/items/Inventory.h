@@ -7,7 +7,7 @@ namespace DevServer
 struct PutOptions
 {
     bool dropsRest = false; // puts in what fits, and the rest falls on the ground
-    bool isSilent = false;  // without the message "You receive ..."
+    bool isSilent = false;  // without calling ReportReceived()
 };
 struct TakeOptions
 {
@@ -30,7 +30,8 @@ public:
     // ---- put: into a certain cell, in place of what is there, or wherever the bag has room
     void Put(ItemPos pos, const GameItemData& item);
     bool Put(const std::vector<GameItemData>& items, PutOptions options = {}); // false if not all fit: puts in nothing
-    bool Put(uint32_t itemId, uint32_t count = 1) { return FindItemKind(itemId) && Put(MakeItems(itemId, count)); }
+    bool Put(uint32_t itemId, uint32_t count = 1, PutOptions options = {});
+    void ReportReceived(uint32_t itemId, uint32_t count, uint32_t skill = 0); // "You receive ..."; `skill`: of a book
 
     // ---- take: from a certain cell, or wherever the player has such items
     GameItemData Take(ItemPos pos, uint8_t count = WholeStack, TakeOptions options = {});
