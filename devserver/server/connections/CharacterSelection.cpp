@@ -195,6 +195,7 @@ void GameConnection::PlaceOnMap()
 void GameConnection::BeginPlaying()
 {
     InitialisePoints(*_character);
+    equipment.LoadBonuses();
     if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
     GiveStartItems();
     AddPotionQuickSlots(*_character);
@@ -231,7 +232,7 @@ void GameConnection::SendCharacter()
     if (isNew) BeginPlaying();
     TeachLanguages(*_character);
     LearnToRide(*_character);
-    equipment.UpdateAttackAndDefenceBonuses();
+    equipment.LoadBonuses();
     equipment.UpdateDefence();
     Send(PacketGCPoints{_character->points});
     inventory.SendAll();
@@ -267,7 +268,7 @@ void GameConnection::EnterWorld()
     _body->name = info.Name;
     _body->empire = uint8_t(_account->empire);
     _body->visibleState.MountVnum = _character->mount;
-    equipment.UpdateUpgrades();
+    equipment.UpdateBonuses();
     equipment.UpdateDefence();
     appearance.Update();
     const Quest* firstQuest = IsNew() ? quests.TrackedQuest() : nullptr;

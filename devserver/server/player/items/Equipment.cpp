@@ -38,7 +38,7 @@ bool AddWornTime(GameItemData& item, uint32_t seconds)
             return rest <= Platform::Clock::UnixSeconds();
         }
         if (limit.Type != LIMIT_TIMER_BASED_ON_WEAR) continue;
-        if (!rest) rest = uint32_t(limit.Value); // it is worn for the first time
+        if (!rest) rest = uint32_t(limit.Value); // made from the world's file before the tables were loaded
         rest -= std::min(rest, seconds);
         return !rest;
     }
@@ -120,21 +120,14 @@ bool Equipment::TakeOff(ItemPos pos)
     return true;
 }
 
-void Equipment::ChangeBonuses(uint32_t itemId, int32_t factor)
+void Equipment::HandleChange()
 {
     _player.fishing.End(FISHING_SUBHEADER_GC_STOP); // the rod may be taken off
-    for (const auto* bonus : BonusesOf(itemId))
-        AddBonus(bonus->Type, factor * int32_t(bonus->Value));
-    UpdateUpgrades();
+    UpdateBonuses();
     UpdateDefence();
     if (!_body || _isReplacing) return;
     _player.appearance.Update();
     if (_character->mount) _player.horse.Ride(true); // a mount costume changes the horse
-}
-
-void Equipment::AddBonus(uint8_t kind, int32_t value)
-{
-    if (const EnumPointTypes point = GetPointType(kind); point != POINT_MAX_NUM) SetPoint(point, Point(point) + value);
 }
 
 void Equipment::UpdateDefence()
@@ -155,44 +148,53 @@ void Equipment::UpdateDefence()
     if (magicDefence != Point(POINT_MAGIC_DEF_GRADE)) SetPoint(POINT_MAGIC_DEF_GRADE, magicDefence);
 }
 
-// Recalculates the attack and defence bonuses from equipment and collections. Characters saved by older servers may
-// still have temporary ones of skills.
-void Equipment::UpdateAttackAndDefenceBonuses()
+// Returns what worn items and completed collections add to the points. Upgrades are stones, jewels and random bonuses.
+Equipment::Points Equipment::SumBonuses(bool withUpgrades) const
 {
-    for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
+    Points sum{};
+    const auto add = [&](uint8_t kind, int32_t value) {
+        if (const EnumPointTypes point = GetPointType(kind); point != POINT_MAX_NUM) sum[point] += value;
+    };
+    for (const auto& [cell, item] : _character->items.Items)
     {
-        int32_t sum = 0;
-        for (const auto& [cell, item] : _character->items.Items)
-        {
-            if (!IsWorn(ItemPos(cell))) continue;
-            for (const auto* bonus : BonusesOf(item.Vnum))
-                if (GetPointType(bonus->Type) == point) sum += int32_t(bonus->Value);
-        }
-        for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
-        {
-            const auto* collection = FindIn(_character->collections, uint32_t(bonus.CollectionId));
-            if (collection && collection->IsCompleted && GetPointType(bonus.ApplyType) == point)
-                sum += bonus.ApplyValue;
-        }
-        _character->points[point] = sum;
+        if (!IsWorn(ItemPos(cell))) continue;
+        for (const auto* bonus : BonusesOf(item.Vnum))
+            add(bonus->Type, int32_t(bonus->Value));
+        if (!withUpgrades) continue;
+        for (const PlayerItemAttribute& bonus : UpgradesOf(item))
+            add(bonus.Type, bonus.Value);
     }
+    for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
+    {
+        const auto* collection = FindIn(_character->collections, uint32_t(bonus.CollectionId));
+        if (collection && collection->IsCompleted) add(bonus.ApplyType, bonus.ApplyValue);
+    }
+    return sum;
+}
+
+void Equipment::UpdateBonuses()
+{
+    const bool isInWorld = _body; // upgrades count only there, so that they aren't saved with the points
+    const Points bonuses = SumBonuses(isInWorld);
+    const Points old = std::exchange(_bonuses, bonuses);
+    for (size_t i = 0; i < bonuses.size(); ++i)
+        if (const int32_t change = bonuses[i] - old[i]) SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);
+}
+
+void Equipment::LoadBonuses()
+{
+    _bonuses = SumBonuses(false);
+    // Characters saved by older servers may still have temporary ones of skills.
+    for (const EnumPointTypes point : {POINT_ATT_GRADE_BONUS, POINT_DEF_GRADE_BONUS})
+        _character->points[point] = _bonuses[point];
     _character->points[POINT_ATT_BONUS] = Point(POINT_ATT_GRADE_BONUS); // clients add this one to the attack
 }
 
-void Equipment::UpdateUpgrades()
+void Equipment::RemoveUpgradesFrom(Points& points) const
 {
-    std::array<int32_t, POINT_MAX_NUM> upgrades{};
-    for (const auto& [cell, item] : _character->items.Items)
-    {
-        if (!_body || !IsWorn(ItemPos(cell))) continue;
-        for (const PlayerItemAttribute& bonus : UpgradesOf(item))
-            if (const EnumPointTypes point = GetPointType(bonus.Type); point != POINT_MAX_NUM)
-                upgrades[point] += bonus.Value;
-    }
-    for (size_t i = 0; i < upgrades.size(); ++i)
-        if (const int32_t change = upgrades[i] - _upgrades[i])
-            SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);
-    _upgrades = upgrades;
+    const Points saved = SumBonuses(false);
+    for (size_t i = 0; i < points.size(); ++i)
+        points[i] += saved[i] - _bonuses[i];
 }
 
 const ItemData* Equipment::Weapon()
@@ -248,12 +250,6 @@ void Equipment::Age(uint32_t seconds)
         else if (AgeJewels(item, seconds))
             _player.inventory.SendItemUpdate(pos);
     }
-    UpdateUpgrades();
-}
-
-void Equipment::RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const
-{
-    for (size_t i = 0; i < points.size(); ++i)
-        points[i] -= _upgrades[i];
+    UpdateBonuses();
 }
 }

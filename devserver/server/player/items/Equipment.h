@@ -19,19 +19,20 @@ public:
     bool HoldsTool(EnumItemType tool);
 
     // ---- bonuses
-    void ChangeBonuses(uint32_t itemId, int32_t factor); // 1 = the item was put on, -1 = taken off
-    void AddBonus(uint8_t kind, int32_t value);          // `kind`: as in the item table
+    using Points = std::array<int32_t, POINT_MAX_NUM>;
+    void HandleChange();  // an item was put on or taken off
+    void UpdateBonuses(); // recalculates what worn items and collections add to the player's points
     void UpdateDefence();
-    void UpdateAttackAndDefenceBonuses(); // of equipment and collections
-    void UpdateUpgrades(); // stones, jewels and random bonuses; they count only while the player is in the world
-    void RemoveUpgradesFrom(std::array<int32_t, POINT_MAX_NUM>& points) const; // before they are saved
+    void LoadBonuses();                            // at the login: the saved points include them
+    void RemoveUpgradesFrom(Points& points) const; // before they are saved
 
 private:
     bool CanWear(const ItemData& kind); // if not, the player is told why
     GameItemData TakeToMove(ItemPos pos);
     ItemPos ChooseCell(const ItemData& kind, int32_t preferredCell);
+    Points SumBonuses(bool withUpgrades) const;
 
-    std::array<int32_t, POINT_MAX_NUM> _upgrades{}; // included in the points
+    Points _bonuses{};         // included in the player's points
     bool _isReplacing = false; // takes an item off for the next one; clients mustn't show the moment between them
 };
 }

@@ -75,7 +75,7 @@ void Inventory::Put(ItemPos pos, const GameItemData& item)
     pos = ToBagPosition(pos);
     ContainerOf(pos.WindowType)->Items[pos.Cell] = item;
     SendItem(pos);
-    if (IsWorn(pos)) _player.equipment.ChangeBonuses(item.Vnum, 1);
+    if (IsWorn(pos)) _player.equipment.HandleChange();
 }
 
 GameItemData Inventory::Take(ItemPos pos, uint8_t count, TakeOptions options)
@@ -91,7 +91,7 @@ GameItemData Inventory::Take(ItemPos pos, uint8_t count, TakeOptions options)
     else
     {
         items.erase(pos.Cell);
-        if (IsWorn(pos)) _player.equipment.ChangeBonuses(taken.Vnum, -1);
+        if (IsWorn(pos)) _player.equipment.HandleChange();
     }
     SendItem(pos);
     if (options.isMoved) return taken;

@@ -75,8 +75,7 @@ void Collections::Complete(PacketCollectionItem& progress)
     const Collection* collection = Collection::GetEntityByKeyKeyId(int32_t(progress.CollectionId));
     _player.inventory.EarnOrDrop(collection->RewardGoldAmount);
     _player.inventory.Put(MakeItems(uint32_t(collection->RewardItemId), 1), {.dropsRest = true});
-    for (const auto& bonus : GameMain::MetaData::CollectionRewardBuff::All())
-        if (bonus.CollectionId == collection->Id) _player.equipment.AddBonus(bonus.ApplyType, bonus.ApplyValue);
+    _player.equipment.UpdateBonuses();
     Send(PacketGCCollection{.Type = COLLECTION_SUBHEADER_COMPLETED, .CollectionId = progress.CollectionId});
 }
 }
