@@ -13,7 +13,7 @@ public:
 
 private:
     void Move(const PacketCGMove& request);
-    glm::vec2 PositionOf(const PacketCGMove& request, Milliseconds now);
+    glm::vec2 PositionOfAttack(const PacketCGMove& request, Milliseconds now) const;
     std::optional<glm::vec2> PositionBeforeOpponent(const PacketCGMove& request, Milliseconds now) const;
 };
 }
