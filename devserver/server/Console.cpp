@@ -3,8 +3,8 @@
 #include "net/packets/GCQuest.h"
 #include "runtime/Clock.h"
 #include "runtime/Fields.h"
+#include "server/PacketFromText.h"
 #include "server/Server.h"
-#include "server/TypedPacket.h"
 #include "server/world/Fights.h"
 #include "server/world/Leveling.h"
 #include "server/world/StatusEffects.h"
@@ -112,7 +112,7 @@ void AskToConfirm(GameConnection& player, Arguments& arguments)
 void SendRecord(GameConnection& player, Arguments& arguments)
 {
     const std::string record = arguments.TakeWord();
-    const auto bytes = ReadTypedPacket(record, arguments.Remaining())->Pack();
+    const auto bytes = ReadPacket(record, arguments.Remaining())->Pack();
     if (bytes.empty()) throw std::runtime_error("It can't be sent, the log tells why");
     player.SendBytes(bytes);
 }

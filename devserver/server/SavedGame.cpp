@@ -3,8 +3,8 @@
 #include "machine/Files.h"
 #include "net/PacketPrinter.h"
 #include "runtime/Find.h"
+#include "server/PacketFromText.h"
 #include "server/SavedTypes.h"
-#include "server/TypedPacket.h"
 #include "server/connections/GameConnection.h"
 #include <sstream>
 
@@ -55,7 +55,7 @@ public:
         const Json* field = Find(name);
         if (!field || field->IsNull()) return;
         OneValue<decltype(ToFile(value))> read;
-        TypedPacket<decltype(read), UnknownNames::Accept>(read, Json::Object{{"Value", *field}});
+        PacketFromText<decltype(read), UnknownNames::Accept>(read, Json::Object{{"Value", *field}});
         FromFile(read.Value, value);
     }
     const Json* Find(std::string_view name) // null if it is missing
@@ -130,9 +130,9 @@ template<class Record> std::string PrintLine(const Record& record)
 template<class Record> Record ReadLine(const std::string& line)
 {
     Record record;
-    Json fields = ReadTypedFields(line);
+    Json fields = ReadFields(line);
     RestoreKeptFields(fields);
-    TypedPacket<Record, UnknownNames::Accept>(record, fields);
+    PacketFromText<Record, UnknownNames::Accept>(record, fields);
     return record;
 }
 
@@ -289,7 +289,7 @@ void ReserveIds(World& world, const OfflineShop& shop)
 // Changes nothing unless the whole line can be read.
 void ReadAccount(World& world, const std::string& line, LoadedRecords& records)
 {
-    Json saved = ReadTypedFields(line);
+    Json saved = ReadFields(line);
     RestoreKeptFields(saved);
     FieldReader fields(saved);
     std::string name;

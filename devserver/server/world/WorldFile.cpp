@@ -1,5 +1,5 @@
 #include "machine/Files.h"
-#include "server/TypedPacket.h"
+#include "server/PacketFromText.h"
 #include "server/world/World.h"
 
 // Reads the world's file, such as world.json.
@@ -46,7 +46,7 @@ template<class Record> std::vector<Record> ReadRecords(const Json& object, std::
 {
     std::vector<Record> records;
     for (const Json& entry : ReadList(object, name))
-        TypedPacket<Record>(records.emplace_back(), entry); // the constructor fills the record
+        PacketFromText<Record>(records.emplace_back(), entry); // the constructor fills the record
     return records;
 }
 

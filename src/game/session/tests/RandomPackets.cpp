@@ -3,7 +3,7 @@
 #include "model/ItemManager.h"
 #include "model/QuestManager.h"
 #include "net/PacketHeaderMap.h"
-#include "server/TypedPacket.h"
+#include "server/PacketFromText.h"
 #include "session/GameNetworkStream.h"
 #include "testing/FakeWorld.h"
 #include "testing/GameApplication.h"
@@ -138,7 +138,7 @@ std::vector<std::vector<uint8_t>> PackTypicalPackets()
 {
     std::vector<std::vector<uint8_t>> packets;
     for (const auto& [type, fields] : TypicalPackets)
-        packets.push_back(DevServer::ReadTypedPacket(type, fields)->Pack());
+        packets.push_back(DevServer::ReadPacket(type, fields)->Pack());
     return packets;
 }
 

@@ -1,4 +1,4 @@
-#include "server/TypedPacket.h"
+#include "server/PacketFromText.h"
 #include "core/Log.h"
 #include "net/packets/LoginCatalogue.h"
 #include "net/packets/PlayCatalogue.h"
@@ -131,7 +131,7 @@ struct PacketMakers
         const std::string& name = TypeName<Record>();
         byName.try_emplace(name.substr(name.rfind('.') + 1), [](const Json& fields) -> std::unique_ptr<IncomingPacket> {
             auto packet = std::make_unique<TypedIncomingPacket<Record>>(Record::Header);
-            TypedPacket<Record>(packet->record, fields);
+            PacketFromText<Record>(packet->record, fields);
             return packet;
         });
     }
@@ -139,7 +139,7 @@ struct PacketMakers
 };
 }
 
-std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields)
+std::unique_ptr<IncomingPacket> ReadPacket(std::string_view record, std::string_view fields)
 {
     static const PacketMakers makers;
     const auto* make = FindIn(makers.byName, record);
@@ -147,20 +147,20 @@ std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::st
     return (*make)(FieldParser(fields).ReadFields('\0'));
 }
 
-Json ReadTypedFields(std::string_view printed)
+Json ReadFields(std::string_view printed)
 {
     if (printed.starts_with('{') && printed.ends_with('}')) printed = printed.substr(1, printed.size() - 2);
     return FieldParser(printed).ReadFields('\0');
 }
 
-TypedFields::TypedFields(const Json& fields) : _fields(ObjectOf(fields)) {}
+TextFields::TextFields(const Json& fields) : _fields(ObjectOf(fields)) {}
 
-void TypedFields::Refuse(const Json& value, std::string_view expected)
+void TextFields::Refuse(const Json& value, std::string_view expected)
 {
     throw PacketError(fmt::format("{} is not {}", value.Write(), expected));
 }
 
-int64_t TypedFields::Number(const Json& value)
+int64_t TextFields::Number(const Json& value)
 {
     if (const auto* number = value.As<int32_t>()) return *number;
     if (const auto* number = value.As<int64_t>()) return *number;
@@ -168,19 +168,19 @@ int64_t TypedFields::Number(const Json& value)
     Refuse(value, "a whole number");
 }
 
-double TypedFields::Fraction(const Json& value)
+double TextFields::Fraction(const Json& value)
 {
     const auto* number = value.As<double>();
     return number ? *number : double(Number(value));
 }
 
-const std::string& TypedFields::Text(const Json& value)
+const std::string& TextFields::Text(const Json& value)
 {
     if (const auto* text = value.As<std::string>()) return *text;
     Refuse(value, "a text");
 }
 
-int64_t TypedFields::Enumerator(const Json& value, std::span<const EnumEntry> entries, UnknownNames unknown)
+int64_t TextFields::Enumerator(const Json& value, std::span<const EnumEntry> entries, UnknownNames unknown)
 {
     if (!value.As<std::string>()) return Number(value);
     int64_t flags = 0; // or a single value
@@ -197,7 +197,7 @@ int64_t TypedFields::Enumerator(const Json& value, std::span<const EnumEntry> en
     return flags;
 }
 
-const Json::Array& TypedFields::List(const Json& value, size_t maxSize)
+const Json::Array& TextFields::List(const Json& value, size_t maxSize)
 {
     const auto* list = value.As<Json::Array>();
     if (!list || list->size() > maxSize)
@@ -205,7 +205,7 @@ const Json::Array& TypedFields::List(const Json& value, size_t maxSize)
     return *list;
 }
 
-const Json* TypedFields::FindValue(const std::vector<NamedField>& names, const void* field)
+const Json* TextFields::FindValue(const std::vector<NamedField>& names, const void* field)
 {
     const NamedField* named = FindBy(names, field, &NamedField::address);
     if (!named) return nullptr;
@@ -215,7 +215,7 @@ const Json* TypedFields::FindValue(const std::vector<NamedField>& names, const v
     return entry->second.IsNull() ? nullptr : &entry->second;
 }
 
-void TypedFields::CheckAllUsed() const
+void TextFields::CheckAllUsed() const
 {
     if (_usedCount < _fields.size())
         throw PacketError(fmt::format("Not all of {} belongs to it", Json(_fields).Write()));

@@ -10,20 +10,20 @@ using namespace VuriZaz;
 
 // Makes a packet to clients from typed text, as PacketPrinter shows it or shorter: ("PacketGCItemSet",
 // "Cell={WindowType=INVENTORY Cell=5} Sockets=[1 2]"). Throws if the text doesn't fit the record.
-std::unique_ptr<IncomingPacket> ReadTypedPacket(std::string_view record, std::string_view fields);
+std::unique_ptr<IncomingPacket> ReadPacket(std::string_view record, std::string_view fields);
 
 // Reads the fields of a printed record: {Vnum: 5, Sockets: [1 2]}
-Json ReadTypedFields(std::string_view printed);
+Json ReadFields(std::string_view printed);
 
 // Says how to treat fields and enumerators that a record doesn't have: typed text is wrong then, but a file may be from
 // a newer version.
 enum class UnknownNames { Refuse, Accept };
 
-// The part of TypedPacket that doesn't depend on the record. Values that don't fit throw a PacketError.
-class TypedFields
+// The part of PacketFromText that doesn't depend on the record. Values that don't fit throw a PacketError.
+class TextFields
 {
 public:
-    explicit TypedFields(const Json& fields);
+    explicit TextFields(const Json& fields);
 
 protected:
     [[noreturn]] static void Refuse(const Json& value, std::string_view expected);
@@ -45,13 +45,13 @@ private:
 
 // Fills a record by the names of its fields. Fields without a value keep theirs. The constructor does all the work: it
 // passes itself to Record::Fields() in place of a packet reader, see net/Fields.h.
-template<class Record, UnknownNames Unknown = UnknownNames::Refuse> class TypedPacket : TypedFields
+template<class Record, UnknownNames Unknown = UnknownNames::Refuse> class PacketFromText : TextFields
 {
 public:
     static constexpr bool Reading = false;    // only packet readers have true: this class reads no bytes
     static size_t Left() { return SIZE_MAX; } // so that no optional field is left out
 
-    TypedPacket(Record& record, const Json& fields) : TypedFields(fields), _names(FieldNames(record))
+    PacketFromText(Record& record, const Json& fields) : TextFields(fields), _names(FieldNames(record))
     {
         Record::Fields(record, *this);
         if constexpr (Unknown == UnknownNames::Refuse) CheckAllUsed();
@@ -77,8 +77,8 @@ private:
 
     template<class T> static void Fill(const Json& from, T& value)
     {
-        if constexpr (requires(TypedPacket& self) { T::Fields(value, self); })
-            TypedPacket<T, Unknown>(value, from);
+        if constexpr (requires(PacketFromText& self) { T::Fields(value, self); })
+            PacketFromText<T, Unknown>(value, from);
         else if constexpr (NamedEnum<T>)
             value = T(Enumerator(from, EnumEntries<T>(), Unknown));
         else if constexpr (VuriZaz::Detail::IsOptional<T>)

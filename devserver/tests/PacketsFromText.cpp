@@ -1,4 +1,4 @@
-#include "server/TypedPacket.h"
+#include "server/PacketFromText.h"
 #include "testing/Testing.h"
 
 using namespace DevServer;
@@ -9,7 +9,7 @@ std::string Parsed(std::string_view record, std::string_view fields)
 {
     try
     {
-        return ReadTypedPacket(record, fields)->Print();
+        return ReadPacket(record, fields)->Print();
     }
     catch (const PacketError& failure)
     {
@@ -18,7 +18,7 @@ std::string Parsed(std::string_view record, std::string_view fields)
 }
 }
 
-TEST(TypedPackets, ReadsTypedText)
+TEST(PacketsFromText, ReadsTypedText)
 {
     const std::string item =
         Parsed("PacketGCItemSet",
@@ -45,7 +45,7 @@ TEST(TypedPackets, ReadsTypedText)
     }
 }
 
-TEST(TypedPackets, ExplainsWhatIsWrong)
+TEST(PacketsFromText, ExplainsWhatIsWrong)
 {
     const std::string rows[][3] = {
         {"PacketGCNothing", "", "No packet PacketGCNothing goes to clients"},
