@@ -36,7 +36,7 @@ public:
 private:
     static constexpr std::string_view EndsOfWords = " ,:={}[]\"";
 
-    char Peek() // the next character behind separators; 0 at the end
+    char Peek() // the next character after separators; 0 at the end
     {
         while (!_text.empty() && (_text.front() == ' ' || _text.front() == ','))
             _text.remove_prefix(1);

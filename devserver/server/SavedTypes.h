@@ -99,7 +99,7 @@ inline std::vector<SavedName> ToFile(const std::set<std::string>& names)
         saved.push_back({name});
     return saved;
 }
-// Only adds, as those below do: a character who has played is read into an empty one.
+// Like those below, doesn't clear the container first: a saved character is read into a new, empty one.
 inline void FromFile(const std::vector<SavedName>& saved, std::set<std::string>& names)
 {
     for (const SavedName& one : saved)

@@ -44,7 +44,7 @@ public:
     }
     int UnansweredPings() const { return _unansweredPings; } // pings since the client last sent anything
 
-    // Sets the handler of a kind of request: On<PacketCGPing>([](const PacketCGPing&) {}) or
+    // Sets the handler of a kind of request: On<PacketCGPong>([](const PacketCGPong&) {}) or
     // On(&GameConnection::Login). Requests without one are dropped, and the first of each kind is logged; those for a
     // scripted server are recorded.
     template<class Request, class F> void On(F handler)

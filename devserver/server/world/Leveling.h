@@ -12,7 +12,7 @@ constexpr int32_t FirstPoints = 3;       // of each kind, for a new character; s
 
 uint8_t SkillGradeOf(uint8_t skillLevel); // 0 to 3
 
-// Returns the first skill of the character's path, and the end behind the last one. Without a path, both are 0.
+// Returns the first skill of the character's path, and the end after the last one. Without a path, both are 0.
 std::pair<int32_t, int32_t> PathSkillsOf(const SimplePlayerInformation& info);
 void AddPathSkills(Character& character);              // at the level that suits the character
 int32_t UsableSkillPoints(const Character& character); // that the skills of the path can still use

@@ -10,7 +10,7 @@ class Loot final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void DropOnGround(const GameItemData& dropped); // beside the player, who may take it back first
+    void DropOnGround(const GameItemData& dropped); // at the player's feet
     void PickUp(const PacketCGItemPickUp& request);
 
 private:

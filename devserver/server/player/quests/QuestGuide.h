@@ -14,7 +14,7 @@ public:
     bool LeadsTo(glm::vec2 position) const { return _goal && _goal->place.position == position; }
     void UpdateSoon() { _nextUpdate = 0; }
     void Update(Milliseconds now); // once a second
-    // Returns the script behind the quest's button, which says what is missing and how to get it.
+    // Returns the script that the quest's button opens, which says what is missing and how to get it.
     std::string HintFor(const Quest& quest);
     std::optional<Goal> FindGoal(const Quest& quest) { return _goals.FindGoal(quest); } // none = nowhere to go
 
