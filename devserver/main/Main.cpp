@@ -99,7 +99,7 @@ int Run(std::span<char*> arguments)
     LoadTables();
     DevServer::World world = DevServer::World::Load(options->worldFile);
     std::random_device machine;
-    Platform::Random::Seed(machine()); // for refining, upgrades and the card game
+    Platform::Random::Seed(machine()); // for upgrades and the card game
     world.random.Seed(machine());      // for everything else
     DevServer::Server server(std::move(world), options->accountPort, options->gamePort, options->webPort);
     if (!options->saveFile.empty()) server.LoadAndAutosave(options->saveFile);

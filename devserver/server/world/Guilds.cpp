@@ -57,7 +57,7 @@ void Guilds::AddMember(World& world, Guild& guild, const OnlineCharacter& newcom
     Send(world, guild, {.Subheader = GUILD_SUBHEADER_GC_LIST, .GuildList = {guild.Members.back()}});
     Send(world, guild, {.Subheader = GUILD_SUBHEADER_GC_LOGIN, .GuildLogin = {{newcomer.pid}}}); // shown as online
     SendMemberCount(world, guild);
-    world.UpdateGroupsOf(newcomer.pid);
+    world.SendVisibleState(newcomer.pid);
 }
 
 void Guilds::RemoveMember(World& world, Guild& guild, uint32_t pid)
@@ -66,7 +66,7 @@ void Guilds::RemoveMember(World& world, Guild& guild, uint32_t pid)
     Send(world, guild, {.Subheader = GUILD_SUBHEADER_GC_REMOVE, .GuildRemove = {{pid}}}); // also to the member
     std::erase_if(guild.Members, [=](const auto& member) { return member.PID == pid; });
     SendMemberCount(world, guild);
-    world.UpdateGroupsOf(pid);
+    world.SendVisibleState(pid);
 }
 
 // The old and the new master exchange their grades.

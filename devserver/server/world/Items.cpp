@@ -56,7 +56,7 @@ int32_t ItemContainer::Add(const GameItemData& item)
     const ItemData* kind = FindItemKind(item.Vnum);
     if (kind && kind->HasFlag(ITEM_STACKABLE))
         for (auto& [cell, other] : Items) // also worn arrows
-            if (IsSameKind(other, item) && other.Count + item.Count <= MaxStack)
+            if (AreAlike(other, item) && other.Count + item.Count <= MaxStack)
             {
                 other.Count += item.Count;
                 return cell;

@@ -48,12 +48,12 @@ GameItemData MakeItem(uint32_t vnum, uint8_t count); // a limited lifetime begin
 // Returns as many stacks as needed; none if the item is unknown.
 std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count);
 
-// Only such items can be stacked.
-inline bool IsSameKind(const GameItemData& a, const GameItemData& b)
+// Whether the items differ at most in their count. Only such items can be stacked.
+inline bool AreAlike(const GameItemData& a, const GameItemData& b)
 {
     return a.Vnum == b.Vnum && a.Sockets == b.Sockets && a.Attr == b.Attr;
 }
-inline bool IsSameStack(const GameItemData& a, const GameItemData& b) { return IsSameKind(a, b) && a.Count == b.Count; }
+inline bool IsSameStack(const GameItemData& a, const GameItemData& b) { return AreAlike(a, b) && a.Count == b.Count; }
 
 inline bool IsWorn(ItemPos pos)
 {

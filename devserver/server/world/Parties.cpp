@@ -44,7 +44,7 @@ void Parties::Remove(World& world, uint32_t pid)
     const bool isOver = party->leader == pid || party->members.size() < 2;
     if (isOver) all.erase(all.begin() + (party - all.data()));
     for (const auto& [member, info] : members)
-        if (isOver || member == pid) world.UpdateGroupsOf(member);
+        if (isOver || member == pid) world.SendVisibleState(member);
     SendChanges(world);
 }
 

@@ -123,7 +123,7 @@ OnlineCharacter World::FindByName(std::string_view name) const
     return FindOnline(*this, &OnlineCharacter::name, name);
 }
 
-void World::UpdateGroupsOf(uint32_t pid)
+void World::SendVisibleState(uint32_t pid)
 {
     WorldEntity* body = FindEntity(FindByPid(pid).vid);
     if (!body) return;

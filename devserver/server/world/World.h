@@ -57,8 +57,8 @@ public:
     OnlineCharacter FindByPid(uint32_t pid) const;
     OnlineCharacter FindByVid(uint32_t vid) const;
     OnlineCharacter FindByName(std::string_view name) const;
-    // Updates the party flag, the guild and the PvP mode that others see, and sends the character's visible state.
-    void UpdateGroupsOf(uint32_t pid);
+    // Sends what others see of the character, with its present party, guild and PvP mode.
+    void SendVisibleState(uint32_t pid);
     void SendToAll(const auto& packet) const;
     // Sends to all players who see the entity, except one.
     void SendToViewers(const WorldEntity& entity, const auto& packet, const GameConnection* except = nullptr) const;

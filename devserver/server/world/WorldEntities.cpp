@@ -71,7 +71,7 @@ void World::AddCompanion(const Companion& companion)
     body.name = companion.Name;
     body.level = companion.Level;
     body.empire = uint8_t(companion.Empire);
-    UpdateGroupsOf(companion.Id);
+    SendVisibleState(companion.Id);
     constexpr size_t ArmourPart = 0, WeaponPart = 1;
     for (const uint32_t vnum : companion.Worn)
         if (const ItemData* kind = FindItemKind(vnum))

@@ -26,7 +26,7 @@ void Appearance::Update()
     state.MovingSpeed = uint8_t(std::clamp(Point(POINT_MOV_SPEED) + ridingBonus, 0, 255));
     state.AttackSpeed = uint8_t(std::clamp(Point(POINT_ATT_SPEED), 0, 255));
     _body->level = uint32_t(std::max(Point(POINT_LEVEL), 1));
-    _world.UpdateGroupsOf(Id()); // also sends visibleState to everybody nearby
+    _world.SendVisibleState(Id());
 }
 
 bool Appearance::HidesWeapon(const ItemData& costume)

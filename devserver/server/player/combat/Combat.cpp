@@ -8,8 +8,8 @@ namespace DevServer
 {
 namespace
 {
-// Units, with a margin, as positions aren't exact.
-constexpr float BowRange = 40, MaxPush = 6;
+// Units, with a margin, as positions aren't exact. MaxReach: from the attacker to victims of arrows, skills and pushes.
+constexpr float MaxReach = 40, MaxPush = 6;
 
 constexpr Milliseconds MinInterval = 150;  // between two hits on the same target
 constexpr Milliseconds MaxHitAge = 10'000; // older hits are forgotten; nobody asks for them
@@ -38,7 +38,7 @@ void Combat::Attack(uint32_t skill, uint32_t vid)
     WorldEntity* victim = _world.FindEntity(vid);
     const Milliseconds now = Now();
     if (!victim || !Fights::CanAttack(_world, *_body, *victim)) return;
-    const float range = skill || _player.equipment.HasBow() ? BowRange : Fights::MeleeRange;
+    const float range = skill || _player.equipment.HasBow() ? MaxReach : Fights::MeleeRange;
     if (glm::distance(victim->PositionAt(now), _body->PositionAt(now)) > range) return;
     std::erase_if(_lastHits, [now](const auto& hit) { return now - hit.second > MaxHitAge; });
     StatusEffects::EndType(_world, *_body, NEW_AFFECT_INVISIBILITY);
@@ -120,7 +120,7 @@ void Combat::PushCreatures(const PacketCGSyncPosition& request)
         // The client truncates to whole units, so the middle of the unit is the best guess.
         const glm::vec2 position = glm::vec2(float(push.X), float(push.Y)) / float(HundredthsPerUnit) + 0.5f;
         const glm::vec2 start = victim->PositionAt(now);
-        if (glm::distance(position, start) > MaxPush || glm::distance(position, _body->PositionAt(now)) > BowRange)
+        if (glm::distance(position, start) > MaxPush || glm::distance(position, _body->PositionAt(now)) > MaxReach)
             continue;
         const bool mayFall = !victim->visibleState.MountVnum;
         const glm::vec2 end = mayFall ? ShortenPush(start, position) : position;

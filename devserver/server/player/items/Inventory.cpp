@@ -206,7 +206,7 @@ void Inventory::MoveItem(ItemPos from, ItemPos to, uint8_t count)
     if (!count || count > item->Count) count = item->Count;
     const ItemData* kind = FindItemKind(item->Vnum);
     const GameItemData* other = target->Find(to.Cell);
-    const bool canStack = other && IsSameKind(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE);
+    const bool canStack = other && AreAlike(*other, *item) && kind && kind->HasFlag(ITEM_STACKABLE);
     if (canStack) return MergeStacks(from, to, count);
 
     const bool isSameWindow = from.WindowType == to.WindowType;

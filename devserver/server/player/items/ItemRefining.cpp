@@ -1,6 +1,5 @@
 #include "server/player/items/ItemRefining.h"
 #include "core/RefineCommands.h"
-#include "machine/Random.h"
 #include "runtime/Find.h"
 #include "server/connections/GameConnection.h"
 
@@ -34,10 +33,10 @@ void ItemRefining::Refine(const PacketCGRefineItem& request)
     if (!PayFor(table)) return Inform("SAY_COSTS");
     _player.inventory.Take(scrollPos, 1);
 
-    const auto grade = kind->GetRefine();
-    if (Random::Int(1, 101) <= table.Prob) // from 1 to 100
+    const auto grade = int32_t(kind->GetRefine());
+    if (_world.random.Chance(uint32_t(table.Prob)))
     {
-        constexpr uint32_t ObjectiveGrade = 6;
+        constexpr int32_t ObjectiveGrade = 6;
         item->Vnum = table.ResultVnum;
         _player.inventory.SendItem(target);
         if (grade + 1 >= ObjectiveGrade) _player.quests.Achieve(QuestObjective::REFINE_6);

@@ -71,7 +71,7 @@ void PartyMembership::Add(const OnlineCharacter& guest)
     party->members[guest.pid] = {guest.name};
     party->formerMembers.erase(guest.pid);
     for (const uint32_t pid : {Id(), guest.pid})
-        _world.UpdateGroupsOf(pid);
+        _world.SendVisibleState(pid);
     _world.parties.SendChanges(_world);
 }
 
