@@ -59,12 +59,6 @@ struct TestPlayer : TestAccount
         SCOPED_TRACE(text);
         WaitFor<PacketGCChat>([&](const auto& line) { return line.Message.find(text) != std::string::npos; });
     }
-    // Waits until the server has handled all requests so far.
-    void WaitForServer()
-    {
-        connection->RecordOnly<PacketCGPong>();
-        connection->Ping();
-        NextRequest<PacketCGPong>(*connection);
-    }
+    void WaitForServer() { WaitForPong(*connection); } // until it has handled all requests so far
 };
 }

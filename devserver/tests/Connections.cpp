@@ -12,13 +12,13 @@ namespace
 struct Connections : testing::Test
 {
     ~Connections() override { TakeEvents(); }
-    ClientConnection& Connect() // returns the server's side, once both have agreed on keys
+    ScriptedConnection& Connect() // returns the server's side, once both have agreed on keys
     {
         server.clients.clear();
         client.phase = PHASE_CLOSE;
         client.packets.clear();
         client.Connect("127.0.0.1", server.Port());
-        ClientConnection& connection = server.Client();
+        ScriptedConnection& connection = server.Client();
         connection.ShakeHands([&] { connection.Send(PacketGCPhase{PHASE_LOGIN}); });
         EXPECT_TRUE(client.WaitForPhase(PHASE_LOGIN));
         return connection;
@@ -31,7 +31,7 @@ struct Connections : testing::Test
 
 TEST_F(Connections, TenThousandRequestsArriveInOrder)
 {
-    ClientConnection& connection = Connect();
+    ScriptedConnection& connection = Connect();
     for (uint32_t i = 0; i < 10'000; ++i)
     {
         client.Send(PacketCGTimeSync{i, 0, 0});
@@ -44,7 +44,7 @@ TEST_F(Connections, TenThousandRequestsArriveInOrder)
 
 TEST_F(Connections, ReadsReplyByteByByteAndNoticesDisconnect)
 {
-    ClientConnection& connection = Connect();
+    ScriptedConnection& connection = Connect();
     const auto bytes =
         Pack(PacketGCLoginFailure{.Status = "NOID", .IsBlocked = true, .Reason = "a long one", .Time = 7});
     connection.SendByteByByte(bytes);
@@ -73,7 +73,7 @@ TEST_F(Connections, CanCloseAtAnyMoment)
     {
         client.phase = PHASE_CLOSE;
         client.Connect("127.0.0.1", server.Port());
-        ClientConnection& connection = server.Client();
+        ScriptedConnection& connection = server.Client();
         connection.ShakeHands([&] {
             for (int k = 0; k < 50; ++k)
                 connection.Ping();

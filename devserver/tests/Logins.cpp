@@ -98,10 +98,7 @@ TEST_F(ServerLogin, LeadsFromPasswordIntoGame)
                                          created.SimplePlayerInformation.Id);
     EXPECT_THAT(game.WaitFor<PacketGCChat>().Message, testing::StartsWith(link));
 
-    auto* connection = server.Last<GameConnection>();
-    connection->RecordOnly<PacketCGPong>();
-    connection->Ping();
-    NextRequest<PacketCGPong>(*connection); // so the client answers pings in the game, too
+    WaitForPong(*server.Last<GameConnection>()); // the client answers pings in the game, too
 
     // Another connection with the same key finds what has changed.
     game.phase = PHASE_CLOSE;
@@ -122,9 +119,7 @@ TEST_F(ServerLogin, RefusesStrangers)
     // Requests before the login must neither be kept nor fill the log.
     for (int i = 0; i < 20'000; ++i)
         game.Send(PacketCGPlayerSelect{0});
-    server.Last<GameConnection>()->RecordOnly<PacketCGPong>();
-    server.Last<GameConnection>()->Ping();
-    NextRequest<PacketCGPong>(*server.Last<GameConnection>()); // all other requests were dropped
+    WaitForPong(*server.Last<GameConnection>());
     EXPECT_THAT(log.Take(), testing::ElementsAre("ClientConnection: Nobody answers HEADER_CG_PLAYER_SELECT"));
 }
 

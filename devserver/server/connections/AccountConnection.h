@@ -9,7 +9,7 @@ class AccountConnection final : public ClientConnection
 {
 public:
     AccountConnection(std::shared_ptr<TcpSocket> socket, World& world)
-        : ClientConnection("Account server", std::move(socket), /*isScripted=*/false), _world(world)
+        : ClientConnection("Account server", std::move(socket)), _world(world)
     {
     }
     void Welcome() override;

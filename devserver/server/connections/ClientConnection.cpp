@@ -14,8 +14,8 @@ uint32_t ClockMilliseconds() // of the server's clock
 }
 }
 
-ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted)
-    : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket))), _isScripted(isScripted)
+ClientConnection::ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket)
+    : _channel(std::make_shared<ProtocolTcpChannel>(std::move(name), std::move(socket)))
 {
     _channel->SetReceiver(this);
     _channel->EventDisconnect.Add(*this, [this](bool) { _isGone = true; }); // the client has closed the connection
@@ -29,26 +29,20 @@ ClientConnection::~ClientConnection()
     _channel->DisconnectServer();
 }
 
-void ClientConnection::SendByteByByte(const std::vector<uint8_t>& bytes)
-{
-    for (const uint8_t byte : bytes)
-        SendBytes({byte});
-}
-
 void ClientConnection::ProcessPacket(std::unique_ptr<IncomingPacket> packet)
 {
     _unansweredPings = 0;
     const auto found = _handlers.find(packet->OpCode);
-    const bool hasEntry = found != _handlers.end();
-    if (hasEntry && found->second)
-    {
-        const auto handler = found->second; // a copy, as the handler may remove itself
-        return handler(*packet);
-    }
-    if (hasEntry || _isScripted) return Unanswered.push_back(std::move(packet));
-    if (!_isGone && _loggedRequests.insert(packet->OpCode).second)
+    if (found == _handlers.end()) return HandleUnexpected(std::move(packet));
+    const auto handler = found->second; // a copy, as the handler may remove itself
+    handler(*packet);
+}
+
+void ClientConnection::HandleUnexpected(std::unique_ptr<IncomingPacket> request)
+{
+    if (!_isGone && _loggedRequests.insert(request->OpCode).second)
         Platform::Log::Write(LogLevel::Info,
-                             fmt::format("Nobody answers {}", EnumName(Opcode::Request(packet->OpCode))),
+                             fmt::format("Nobody answers {}", EnumName(Opcode::Request(request->OpCode))),
                              "ClientConnection");
 }
 

@@ -2,7 +2,6 @@
 #include "net/ProtocolTcpChannel.h"
 #include "net/packets/CGLogin.h"
 #include "net/packets/GCLogin.h"
-#include <deque>
 #include <map>
 #include <set>
 
@@ -10,13 +9,11 @@ namespace DevServer
 {
 using namespace VuriZaz;
 
-// A connected client. Derived classes are servers, with a handler for each kind of request. By itself, the class only
-// does what a test tells it to.
+// A connected client. Derived classes are servers, with a handler for each kind of request.
 class ClientConnection : ChannelReceiver
 {
 public:
-    // `isScripted`: a test plays the server, so requests without a handler wait in Unanswered.
-    ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket, bool isScripted = true);
+    ClientConnection(std::string name, std::shared_ptr<TcpSocket> socket);
     ~ClientConnection() override;
     virtual void Welcome() {} // begins the conversation, once the client has connected
     bool IsGone() const { return _isGone; }
@@ -26,7 +23,6 @@ public:
         SendBytes(Pack(record, header));
     }
     void SendBytes(std::vector<uint8_t> bytes) { _channel->InjectMessage(std::move(bytes)); } // as they are
-    void SendByteByByte(const std::vector<uint8_t>& bytes); // to test that clients join the pieces
     void Disconnect()
     {
         _channel->DisconnectServer();
@@ -45,8 +41,7 @@ public:
     int UnansweredPings() const { return _unansweredPings; } // pings since the client last sent anything
 
     // Sets the handler of a kind of request: On<PacketCGPong>([](const PacketCGPong&) {}) or
-    // On(&GameConnection::Login). Requests without one are dropped, and the first of each kind is logged; those for a
-    // scripted server are recorded.
+    // On(&GameConnection::Login). Requests without one go to HandleUnexpected().
     template<class Request, class F> void On(F handler)
     {
         _handlers[Request::Header] = [handler](const IncomingPacket& packet) { handler(packet.As<Request>()); };
@@ -56,10 +51,11 @@ public:
         On<Request>([this, handler](const Request& request) { (static_cast<V*>(this)->*handler)(request); });
     }
     template<class... Requests> void Ignore() { (_handlers.erase(Requests::Header), ...); } // removes the handlers
-    template<class Request> void RecordOnly() { _handlers[Request::Header] = nullptr; }     // for tests
-    std::deque<std::unique_ptr<IncomingPacket>> Unanswered; // the recorded requests, oldest first
 
     Lifetime Life;
+
+protected:
+    virtual void HandleUnexpected(std::unique_ptr<IncomingPacket> request); // drops it, and logs the first of each kind
 
 private:
     void ProcessPacket(std::unique_ptr<IncomingPacket> packet) override;
@@ -67,10 +63,8 @@ private:
     void AgreeOnKeys(std::function<void()> then);
 
     const std::shared_ptr<ProtocolTcpChannel> _channel;
-    const bool _isScripted;
-    // By the request's header; null = the request is recorded.
-    std::map<uint8_t, std::function<void(const IncomingPacket&)>> _handlers;
-    std::set<uint8_t> _loggedRequests; // kinds that had no handler
+    std::map<uint8_t, std::function<void(const IncomingPacket&)>> _handlers; // by the request's header
+    std::set<uint8_t> _loggedRequests;                                       // kinds that had no handler
     bool _isGone = false;
     int _unansweredPings = 0;
 };

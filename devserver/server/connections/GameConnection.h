@@ -51,7 +51,7 @@ class GameConnection final : public ClientConnection
 {
 public:
     GameConnection(std::shared_ptr<TcpSocket> socket, World& world, uint16_t port)
-        : ClientConnection("Game server", std::move(socket), /*isScripted=*/false), _world(world), _port(port)
+        : ClientConnection("Game server", std::move(socket)), _world(world), _port(port)
     {
     }
     ~GameConnection() override;

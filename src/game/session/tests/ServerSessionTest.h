@@ -66,12 +66,8 @@ struct ServerSessionTest : SessionTest
     std::string WaitForReplies()
     {
         TakeEvents();
-        connection->RecordOnly<PacketCGPong>();
         for (int i = 0; i < 2; ++i) // the first pong follows the requests, the second one the replies to them
-        {
-            connection->Ping();
-            DevServer::Testing::NextRequest<PacketCGPong>(*connection);
-        }
+            DevServer::Testing::WaitForPong(*connection);
         return TakeEvents();
     }
 

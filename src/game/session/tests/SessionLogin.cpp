@@ -29,9 +29,7 @@ TEST_F(SessionLogin, LoginLeadsToCharacterSelection)
 
     // The clocks are synchronized, and the server's pings are answered.
     auto* connection = server.Last<DevServer::GameConnection>();
-    connection->RecordOnly<PacketCGPong>();
-    connection->Ping();
-    NextRequest<PacketCGPong>(*connection);
+    DevServer::Testing::WaitForPong(*connection);
     const auto realServerTime = uint32_t(Clock::Ticks() / std::chrono::milliseconds(1));
     EXPECT_NEAR(double(int32_t(ElapsedTimer::GetServerTime() - realServerTime)), 0, 100);
     EXPECT_THAT(log.Take(), testing::IsEmpty());

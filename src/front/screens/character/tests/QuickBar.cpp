@@ -213,7 +213,7 @@ TEST_F(QuickBar, TapUsesOrEditsSlot)
 TEST_F(QuickBar, FishingRodReplacesAttackWithFishing)
 {
     RegisterControls();
-    connection->RecordOnly<PacketCGFishing>();
+    Record<PacketCGFishing>();
     const Ref<PanelQuickBars> bars = OpenScreen<PanelQuickBars>(canvas);
     hero.AnswerIsHoldingFishingRod = hero.AnswerCanFishing = true;
     hero.AnswerGetFishingRot = 90;

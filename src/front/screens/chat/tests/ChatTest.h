@@ -17,10 +17,7 @@ struct ChatTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterChatScreens();
-        connection->RecordOnly<PacketCGChat>();
-        connection->RecordOnly<PacketCGWhisper>();
-        connection->RecordOnly<PacketCGMessenger>();
-        connection->Unanswered.clear();
+        Record<PacketCGChat, PacketCGWhisper, PacketCGMessenger>();
     }
     // Returns "0:hello;" for a chat line (with its EnumChatType), "to Ann:hello;" for a whisper, "friend;" for any
     // request of the friend list.

@@ -53,9 +53,7 @@ struct RecordedCraftTest : CraftTest
     void SetUp() override
     {
         CraftTest::SetUp();
-        connection->RecordOnly<PacketCGChat>();
-        connection->RecordOnly<PacketCGCollectionAdd>();
-        connection->RecordOnly<PacketCGItemUseToItem>();
+        Record<PacketCGChat, PacketCGCollectionAdd, PacketCGItemUseToItem>();
     }
     std::string Describe(const IncomingPacket& request) const override
     {

@@ -27,11 +27,7 @@ struct GroupTest : ItemScreenTest
     // From now on, the server only records requests for TakeRequests(), and doesn't reply to them.
     void RecordRequests()
     {
-        connection->RecordOnly<PacketCGPartySetState>();
-        connection->RecordOnly<PacketCGPartyParameter>();
-        connection->RecordOnly<PacketCGPartyRemove>();
-        connection->RecordOnly<PacketCGGuild>();
-        connection->RecordOnly<PacketCGChat>();
+        Record<PacketCGPartySetState, PacketCGPartyParameter, PacketCGPartyRemove, PacketCGGuild, PacketCGChat>();
     }
     PopupGuild& OpenGuildWindow()
     {

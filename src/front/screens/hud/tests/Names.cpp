@@ -250,14 +250,14 @@ TEST_F(Names, PlateOffersInteraction)
     DestroyNow(window);
     Frames(60, 0.02);
     EXPECT_EQ(GetNameAlpha(smith), 1) << "the name returns when nothing covers it any more";
-    connection->RecordOnly<PacketCGOnClick>();
+    Record<PacketCGOnClick>();
     Part(GetPlate(smith), "ButtonInteraction")->Get<Button>()->Click();
-    EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(*connection)._vid, smith.VID);
+    EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGOnClick>(requests)._vid, smith.VID);
 
     ClickAction ok;
     PopupEvents::Instance().EventShowDialog.Add(
         *canvas, [&ok](const std::string&, const ClickAction& action, const ClickAction&) { ok = action; });
-    connection->RecordOnly<PacketCGChat>();
+    Record<PacketCGChat>();
     for (int i = 0; i < 2; ++i) // the second building reuses the plate of the first
     {
         FakeEntity& smithy = characters->Add(TYPE_BUILDING, "", {0, 0, 5});
@@ -265,7 +265,7 @@ TEST_F(Names, PlateOffersInteraction)
         const Ref<Button> destroy = plate.Host()->Find("ButtonBuildingDestroy")->Get<Button>();
         destroy->Click();
         ok();
-        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(*connection).Message,
+        EXPECT_EQ(DevServer::Testing::NextRequest<PacketCGChat>(requests).Message,
                   fmt::format("/build d {}", smithy.VID));
         EXPECT_FALSE(destroy->Interactable);
         TargetEvents::Instance().DeleteEntityHUD(smithy.Actor.Id());

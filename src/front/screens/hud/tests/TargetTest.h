@@ -23,7 +23,7 @@ struct TargetTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterHudScreens();
-        connection->RecordOnly<PacketCGChat>();
+        Record<PacketCGChat>();
         windows = MainWindows::OpenOnly(canvas, {&AddTargetWindows});
         Frames(1, 0.01);
     }

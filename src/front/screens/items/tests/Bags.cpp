@@ -272,7 +272,7 @@ TEST_F(Bags, QuestGetsStoneFromFirstCell)
 {
     constexpr uint32_t Stone = 28030;
     PutItem(ItemPos(0), Stone);
-    connection->RecordOnly<PacketCGScriptSelectItem>();
+    Record<PacketCGScriptSelectItem>();
     const auto popup = OpenScreen<PopupSelectRuvekStone>(canvas);
     popup->Host()->SetActive(true);
     Part(*popup, "Window/Bag")->Get<UIInventory>()->GetGridSlot()->SelectItemSlotEvent(0);

@@ -38,14 +38,12 @@ struct ItemScreenTest : ServerSessionTest
         WaitForReplies();
         ServerSessionTest::TearDown();
     }
-    // Returns the requests that the server has recorded since the last call, without answering them.
-    std::deque<std::unique_ptr<IncomingPacket>> TakePackets()
+    // From now on, the server only records requests of these kinds for TakePackets(), and doesn't answer them.
+    template<class... Requests> void Record() { DevServer::Testing::Record<Requests...>(*connection, requests); }
+    // Returns the requests that the server has recorded since the last call.
+    DevServer::Testing::RequestQueue TakePackets()
     {
-        connection->RecordOnly<PacketCGPong>();
-        connection->Ping();
-        auto& requests = connection->Unanswered;
-        // The answer to the ping comes last, so all earlier requests have arrived.
-        EXPECT_TRUE(FramesUntil([&] { return !requests.empty() && requests.back()->OpCode == PacketCGPong::Header; }));
+        DevServer::Testing::WaitForPong(*connection);
         TakeEvents();
         return std::exchange(requests, {});
     }
@@ -83,5 +81,6 @@ struct ItemScreenTest : ServerSessionTest
     static void RunFor(double seconds) { Frames(int(std::lround(seconds * 10))); } // in frames of 0.1 s
 
     Ref<Object> canvas;
+    DevServer::Testing::RequestQueue requests; // that the server has recorded
 };
 }

@@ -274,7 +274,7 @@ TEST_F(OfflineShops, OpenWindowFollowsServer)
 
 TEST_F(OfflineShops, SafeboxIsRequestedWhileShown)
 {
-    connection->RecordOnly<PacketCGNewOfflineshop>();
+    Record<PacketCGNewOfflineshop>();
     windows->OpenPopup(EnumMainMenu::OfflineShopRemote, EnumSubMenu::OfflineShopSafebox);
     WaitForWindow<PopupOfflineShopSafebox>();
     const auto selectTab = [this](const char* name) {

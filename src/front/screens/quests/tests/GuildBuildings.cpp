@@ -35,7 +35,7 @@ struct GuildBuildings : ItemScreenTest
         mainCanvas = Object::Create("Place", canvas);
         mainCanvas->SetActive(false);
         popup = OpenScreen<PopupGuildBuilding>(mainCanvas);
-        connection->RecordOnly<PacketCGChat>();
+        Record<PacketCGChat>();
         mainCanvas->SetActive(true);
         Frames(2);
     }

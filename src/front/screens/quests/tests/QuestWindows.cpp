@@ -33,10 +33,7 @@ struct QuestWindows : ItemScreenTest
         RegisterQuestScreens();
         RegisterComponent<QuestManager>("QuestManager");
         layer = OpenScreen<QuestLayer>(canvas)->Host();
-        connection->RecordOnly<PacketCGScriptAnswer>();
-        connection->RecordOnly<PacketCGQuestInputString>();
-        connection->RecordOnly<PacketCGScriptButton>();
-        connection->RecordOnly<PacketCGQuestConfirm>();
+        Record<PacketCGScriptAnswer, PacketCGQuestInputString, PacketCGScriptButton, PacketCGQuestConfirm>();
     }
     std::string Describe(const IncomingPacket& request) const override
     {

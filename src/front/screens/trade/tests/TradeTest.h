@@ -17,10 +17,7 @@ struct TradeTest : ItemScreenTest
     {
         ItemScreenTest::SetUp();
         RegisterTradeScreens();
-        connection->RecordOnly<PacketCGShop>();
-        connection->RecordOnly<PacketCGMyShop>();
-        connection->RecordOnly<PacketCGExchange>();
-        connection->RecordOnly<PacketCGQuestRewardSelect>();
+        Record<PacketCGShop, PacketCGMyShop, PacketCGExchange, PacketCGQuestRewardSelect>();
         Frames(1, 0.01);
     }
     template<class Window> Ref<Window> OpenMenu(EnumMainMenu menu)
