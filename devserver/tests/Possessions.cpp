@@ -96,6 +96,19 @@ TEST_F(Possessions, WornBonusesStonesAndJewelsCount)
     }
 }
 
+TEST_F(Possessions, StartEquipmentGivesItsBonuses)
+{
+    constexpr uint32_t Armour = 11210; // health +80
+    server->GameWorld.FindAccount("a")->characters[0].startEquipment = {{Armour}};
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    const int32_t basicHealth = 600 + 40 * player.Point(POINT_HT);
+    EXPECT_EQ(player.Point(POINT_MAX_HP), basicHealth + 80);
+    EXPECT_EQ(player.Point(POINT_HP), basicHealth + 80);
+    player.inventory.Take(Armour, 1);
+    EXPECT_EQ(player.Point(POINT_MAX_HP), basicHealth);
+}
+
 TEST_F(Possessions, StoredItemsCantBeWorn)
 {
     constexpr uint8_t WholeStack = 0;

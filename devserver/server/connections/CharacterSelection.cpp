@@ -195,9 +195,11 @@ void GameConnection::PlaceOnMap()
 void GameConnection::BeginPlaying()
 {
     InitialisePoints(*_character);
-    equipment.LoadBonuses();
+    equipment.UpdateBonuses(); // of what the character wears from the start
     if (!Point(POINT_GOLD)) _character->points[POINT_GOLD] = _world.start.gold;
     GiveStartItems();
+    _character->points[POINT_HP] = Point(POINT_MAX_HP); // worn items may have raised the maxima
+    _character->points[POINT_SP] = Point(POINT_MAX_SP);
     AddPotionQuickSlots(*_character);
 }
 
