@@ -18,8 +18,8 @@ using Texts = std::map<std::string, std::string, std::less<>>; // by key
 Texts ReadTexts(const std::string& language)
 {
     Texts texts;
-    auto file = Files::Read(
-        fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress("Locale", language)));
+    auto file =
+        Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), GameMain::MetaData::TextsAddress(language)));
     if (file && GameMain::IsPseudoLocaleActive()) file = GameMain::PseudoLocalizeTables(*file);
     if (file) // the first cell of a row is the key
         TableFileReader(*file).Read("LocaleQuest", std::array{std::string("text")},

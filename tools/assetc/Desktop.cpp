@@ -28,8 +28,7 @@ public:
         for (std::string_view code : LanguageCodes)
         {
             const std::string file =
-                Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress("Locale", code)))
-                    .value();
+                Files::Read(fmt::format("{}/{}", Assets::FolderBesideProgram(), MetaData::TextsAddress(code))).value();
             // The first cell of each row is its name, here the key of the text.
             TableFileReader(file).Read("LocaleInterface", std::array{std::string("text")},
                                        [&](std::span<const TableCell> row) {

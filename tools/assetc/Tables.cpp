@@ -69,7 +69,7 @@ void PrintRows(const TableType& type, const std::string& key, const TableFileRea
         for (size_t i = 0; i < names.size(); ++i)
             fmt::print("  {:20} {}\n", names[i], FormatCell((*type.columns)[i], cells[i + 1]));
         for (std::string_view code : type.languages)
-            TableFileReader(ReadBuiltAsset(MetaData::TextsAddress("Locale", code)))
+            TableFileReader(ReadBuiltAsset(MetaData::TextsAddress(code)))
                 .Read(type.name, std::array{std::string("text")}, [&](std::span<const TableCell> text) {
                     if (text[0].text == key) fmt::print("  {:20} {}\n", code, text[1].text);
                 });
@@ -99,7 +99,7 @@ void MakeTables(AssetBuild& build)
                    return compileOnce().database;
                }});
     for (std::string_view code : LanguageCodes)
-        build.Add({MetaData::TextsAddress("Locale", code), "bytes", files, recipe,
+        build.Add({MetaData::TextsAddress(code), "bytes", files, recipe,
                    [compileOnce, code] { return compileOnce().languages.at(std::string(code)); }});
 }
 

@@ -11,10 +11,10 @@
 
 namespace GameMain::MetaData
 {
-std::string TextsAddress(std::string_view part, std::string_view languageCode)
+std::string TextsAddress(std::string_view languageCode)
 {
     const std::string_view base = DatabaseAddress.substr(0, DatabaseAddress.rfind('.'));
-    return fmt::format("{}_{}_{}{}", base, part, languageCode, DatabaseAddress.substr(base.size()));
+    return fmt::format("{}_Locale_{}{}", base, languageCode, DatabaseAddress.substr(base.size()));
 }
 
 void RegisterTables()

@@ -32,9 +32,9 @@ EnumGameLanguage GetDeviceLanguage() // English if the game doesn't have it
     return known ? language : EnumGameLanguage::English;
 }
 
-std::optional<std::string> LoadTexts(std::string_view part, std::string_view languageCode)
+std::optional<std::string> LoadTexts(std::string_view /*part: always "Locale"*/, std::string_view languageCode)
 {
-    const std::string address = MetaData::TextsAddress(part, IsPseudoLocaleActive() ? "en" : languageCode);
+    const std::string address = MetaData::TextsAddress(IsPseudoLocaleActive() ? "en" : languageCode);
     const auto releaseAtOnce = [](AssetHandle handle) { Assets::Release(handle); }; // the texts are copied
     const auto file = Assets::LoadNow<std::string>(address, releaseAtOnce);
     if (!file) return {};

@@ -22,7 +22,7 @@ struct GameTables : TestCatalogue
         EXPECT_THAT(compiled.errors, testing::IsEmpty());
         TableDatabase::Load(compiled.database);
         for (const auto& [language, translations] : compiled.languages)
-            Add(MetaData::TextsAddress("Locale", language), "bytes", translations);
+            Add(MetaData::TextsAddress(language), "bytes", translations);
     }
     ~GameTables()
     {

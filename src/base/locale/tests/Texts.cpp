@@ -46,7 +46,7 @@ A,[{0}|{1}]
         EXPECT_THAT(compiled.errors, testing::IsEmpty());
         EXPECT_EQ(TableDatabase::Load(compiled.database), std::nullopt);
         for (const auto& [code, texts] : compiled.languages)
-            files.Add(MetaData::TextsAddress("Locale", code), "bytes", texts);
+            files.Add(MetaData::TextsAddress(code), "bytes", texts);
         files.Use();
         log.Take(); // Load() can't find the texts of a language that other fixtures have left
     }
