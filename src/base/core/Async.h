@@ -101,7 +101,7 @@ inline AsyncInstruction::AsyncInstruction(AsyncRoutine other)
 {
 }
 
-// Steps in the game context share a time budget per frame. Steps beyond it wait for the next frame, behind those that
+// Steps in the game context share a time budget per frame. Steps beyond it wait for the next frame, after those that
 // are already waiting. Main thread.
 class Async final : public Component
 {

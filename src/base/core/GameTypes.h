@@ -18,7 +18,7 @@ constexpr EnumSex RaceToSex(uint32_t race)
     return EnumSex(race < MAIN_RACE_MAX_NUM && (MaleRaces >> race & 1));
 }
 
-// Returns the point that a bonus raises. If it raises none: POINT_NONE, or POINT_MAX_NUM for the types behind
+// Returns the point that a bonus raises. If it raises none: POINT_NONE, or POINT_MAX_NUM for the types after
 // APPLY_DEF_GRADE.
 EnumPointTypes GetPointType(uint8_t applyType);
 

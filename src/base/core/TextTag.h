@@ -25,7 +25,7 @@ std::string GetTextTagOutputString(std::string_view text); // the visible text, 
 
 // Returns the position of the r in the first "|r" of a text that begins with "|c"; 0 without one.
 size_t FindColorTagEndPosition(std::string_view text);
-// Goes on from there, with a text that begins with this r and another tag. Returns the position behind the next "|c",
+// Goes on from there, with a text that begins with this r and another tag. Returns the position after the next "|c",
 // or the end of the text; 1 if "||" follows the r.
 size_t FindColorTagStartPosition(std::string_view text);
 }

@@ -122,7 +122,7 @@ private:
         return numbers;
     }
     void WriteBytes(std::span<const uint8_t> bytes);
-    // Calls `read` with a reader of the rest, and moves the position behind what it has read.
+    // Calls `read` with a reader of the rest, and moves the position to the end of what it has read.
     void Read(const std::function<void(PacketReader&)>& read);
     int64_t Seek(int64_t offset, SeekOrigin origin);
 

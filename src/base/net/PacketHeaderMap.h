@@ -22,8 +22,8 @@ public:
     }
 
     bool Knows(Opcode::Response header) const { return _responses[header].read; }
-    // Returns the number of bytes behind the header byte; 0 = none, or a variable number. Nothing for an unknown
-    // header, which is logged.
+    // Returns the number of bytes after the header byte; 0 = none, or a variable number. Eight packets that have grown
+    // keep the size of older clients. Nothing for an unknown header, which is logged.
     std::optional<int32_t> GetSize(Opcode::Response header) const;
     bool IsDynamicPacket(Opcode::Response header) const { return _responses[header].framing != PacketFraming::Static; }
 

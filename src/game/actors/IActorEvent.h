@@ -22,7 +22,7 @@ public:
     // In all other frames of a movement. The position is up to 10 metres ahead.
     virtual void OnMoving(const State& state) = 0;
     virtual void OnMove(const State& state) = 0; // a movement begins
-    virtual void OnStop(const State& state) = 0; // a movement or skill has ended
+    virtual void OnStop(const State& state) = 0; // a movement, skill, fall or push has ended, or the actor wakes up
     virtual void OnWarp(const State& state) = 0; // a skill has moved the actor at once, or only turned it at a wall
     virtual void OnSetAffect(EnumAffect affect) = 0;
     virtual void OnResetAffect(EnumAffect affect) = 0;

@@ -48,7 +48,7 @@ struct ChatLine
 };
 
 bool IsSpeech(EnumChatType type); // said by a player, who can be answered
-// Returns the message behind a colour tag, which is left open: all text that the caller appends gets the colour, too.
+// Returns the message after a colour tag, which is left open: all text that the caller appends gets the colour, too.
 std::string WithColourTag(EnumChatType type, std::string_view message);
 
 class ChatView;

@@ -10,7 +10,7 @@ namespace GameMain
 {
 struct ListViewMailBoxItemDescription final : ObservableItem
 {
-    Observed<Asset<Picture>> Icon{*this, "Icon"}; // not shown: rows draw an envelope instead
+    Observed<Asset<Picture>> Icon{*this, "Icon"}; // not shown: rows draw an envelope
     Observed<std::string> Title{*this, "Title"}, Message{*this, "Message"};
     Observed<bool> IsRead{*this, "IsRead"}, IsTaken{*this, "IsTaken"};
     Observed<std::vector<GameItemData>> Rewards{*this, "Rewards"};

@@ -11,8 +11,8 @@ namespace API
 struct ChestLootResult;
 }
 
-// Information from the web about the item of a tooltip, each behind a button: the item's price in the players' shops,
-// and the possible contents of a chest. A reply that arrives after the tooltip shows another item is dropped.
+// Information from the web about the item of a tooltip, each opened by a button: the item's price in the players'
+// shops, and the possible contents of a chest. A reply that arrives after the tooltip shows another item is dropped.
 class TooltipSidePanels final : public Component
 {
 public:

@@ -26,7 +26,7 @@ public:
 
     // Removes points that a straight line can skip, from the last point backwards.
     static void SmoothPath(Path& path, const Walkable& walkable);
-    // Moves corners towards the point behind them, by up to three quarters of the distance.
+    // Moves corners towards the next point, by up to three quarters of the distance.
     static void SmoothPathQuaters(Path& path, const Walkable& walkable, const std::function<float(glm::vec3)>& height);
     // Keeps the points up to the first one with a straight line to the last point.
     static Path SmoothPathRecurse(const Path& path, const Walkable& walkable);

@@ -49,7 +49,7 @@ struct EntityTest : ActorTest
     // Races. The wolf is aggressive, the bear a boss.
     static constexpr uint32_t Wolf = 101, Bear = 102, Star = 8001, Smith = 9001, Gate = 10001, Door = 13000,
                               StoneDoor = 13001, Wall = 14201, Vein = 20047, Pony = 20101;
-    // Items. A number behind a name is the refinement level that the glow shows.
+    // Items. A number after a name is the refinement level that the glow shows.
     static constexpr uint32_t Sword7 = 17, Sword9 = 19, PlainSword = 27, Dagger9 = 39, Bow8 = 48, TwoHandedSword = 49,
                               Fan = 50, CostumeBow = 60, FishingRod = 70, PickAxe = 29105, Bouquet = 50202;
     static constexpr uint32_t Coat = 11200, WeddingDress = 11901, BearCostume = 11902, FineRobe = 12015,

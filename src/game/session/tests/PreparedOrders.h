@@ -6,7 +6,7 @@ namespace GameMain::Testing
 {
 struct PreparedOrder
 {
-    std::vector<std::string> steps;              // for TradingPlayer; those behind an "@" are commands for the server
+    std::vector<std::string> steps;              // for TradingPlayer; those after an "@" are commands for the server
     std::optional<ExpectedChange> expected = {}; // null = the change that the player's windows promise
 };
 

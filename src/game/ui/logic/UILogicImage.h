@@ -18,7 +18,7 @@ public:
     void SetImage(const std::string& path) { SetImage(TextureManager::Instance().GetOrCreateSprite(path)); }
     void SetColor(Colour colour) { _image->SetColour(colour); }
     void SetActive(bool flag) { Host()->SetActive(flag); }
-    // Sets only the height: callers of this interface pass 0 as x.
+    // Sets only the height.
     void SetSize(int32_t /*x*/, int32_t y) { GetRectTransform().SetSize(/*axis=*/1, float(y)); }
 
     void Widgets(auto&& bind) { bind(".", _image); }

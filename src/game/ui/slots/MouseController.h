@@ -54,8 +54,8 @@ public:
     void ClearCallback() { _callbacks.clear(); }
     void RunCallback(EnumMouseCallback kind); // detaches the object if there is no callback
 
-    // The system draws the pointer, so cursors are never visible. Their type still decides what a tap does: BUY or
-    // SELL.
+    // The system draws the pointer, so cursors are never visible. Their type still decides whether a tap buys or sells:
+    // BUY, SELL.
     void AddCursor(EnumCursorType kind, CursorData cursor) { _cursors[kind] = std::move(cursor); }
     void SetCursor(EnumCursorType kind); // ignored for types that weren't added
     EnumCursorType GetCursor() const { return _cursorType; }

@@ -146,7 +146,7 @@ protected:
             Event();
             return;
         }
-        // Moves the view behind that of the nearest earlier item that has one.
+        // Places the view after that of the nearest earlier item that has one.
         for (int32_t i = index - 1; i >= 0; --i)
         {
             const T& earlierItem = _items[size_t(i)];
