@@ -76,9 +76,11 @@ TEST_F(MapTravel, ArrivingPlayersSeeOthersFish)
     OtherPlayer selka(server);
     constexpr uint32_t Rod = 27400;
     selka.connection->inventory.Put(ItemPos(Equipment_Weapon), DevServer::MakeItem(Rod, 1));
-    selka.Send(PacketCGFishing{18}); // to one side, so that a mirrored direction would be a wrong one
     const auto angler = [&] { return CharacterManager::Instance().GetEntity(selka.vid); };
     const auto isFishing = [&] { return angler() && angler()->IsFishing(); };
+    // On a slow machine, this may take longer than the line stays in the water.
+    ASSERT_TRUE(FramesUntil([&] { return bool(angler()); }));
+    selka.Send(PacketCGFishing{18}); // to one side, so that a mirrored direction would be a wrong one
     ASSERT_TRUE(FramesUntil(isFishing));
     const float rotation = angler()->GetRotation();
     const Ref<IGameEntity> old = angler();
