@@ -28,17 +28,18 @@ void HuntWatch::Observe(double seconds, glm::vec3 position)
     ObserveIdleness(seconds);
 }
 
-// Monsters don't swim. They give up an archer on the other side.
-bool HuntWatch::IsBehindWater(const DevServer::WorldEntity& monster) const
+// Monsters don't swim: they give up an archer on the other side. Also, hits may push them into a safe zone.
+bool HuntWatch::CanFight(const DevServer::WorldEntity& monster) const
 {
     constexpr int Samples = 40;
     const DevServer::Milliseconds now = DevServer::Now();
+    if (!DevServer::Fights::CanAttack(_player.GameWorld(), monster, _player.Body())) return false;
     for (int i = 0; i <= Samples; ++i)
         if (_player.GameWorld().atlas.HasAttribute(
                 glm::mix(monster.PositionAt(now), _player.Body().PositionAt(now), float(i) / Samples),
                 AttrFlags::Water))
-            return true;
-    return false;
+            return false;
+    return true;
 }
 
 void HuntWatch::ObserveMonster(const DevServer::WorldEntity& monster, DevServer::Milliseconds frameLength)
@@ -54,8 +55,7 @@ void HuntWatch::ObserveMonster(const DevServer::WorldEntity& monster, DevServer:
         Note(fmt::format("{} loses {}, has {}", monster.Vid(), last.health - monster.health, monster.health));
         kills += DevServer::Fights::IsDead(monster);
     }
-    else if (monster.health > last.health && last.health > 0 && time - last.lastHit < RecentHit &&
-             !IsBehindWater(monster))
+    else if (monster.health > last.health && last.health > 0 && time - last.lastHit < RecentHit && CanFight(monster))
         Report(fmt::format("monster {} recovers {:.1f} s after a hit", monster.Vid(), time - last.lastHit));
     last.health = monster.health;
 }
@@ -98,7 +98,7 @@ void HuntWatch::ObserveIdleness(double seconds)
     const glm::vec2 position = _player.Body().PositionAt(now);
     const bool hasEnemy = std::ranges::any_of(world.entities, [&](const auto& entry) {
         const DevServer::WorldEntity& one = *entry.second;
-        return one.type == TYPE_ENEMY && !DevServer::Fights::IsDead(one) &&
+        return one.type == TYPE_ENEMY && DevServer::Fights::CanAttack(world, _player.Body(), one) &&
                glm::distance(one.PositionAt(now), position) < Range && _canReach(one);
     });
     if (!hasEnemy) _idleTime = 0;

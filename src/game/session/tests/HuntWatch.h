@@ -31,7 +31,7 @@ private:
         double lastHit = -100;
     };
     void ObserveMonster(const DevServer::WorldEntity& monster, DevServer::Milliseconds frameLength);
-    bool IsBehindWater(const DevServer::WorldEntity& monster) const;
+    bool CanFight(const DevServer::WorldEntity& monster) const;
     void ObservePosition(double seconds, glm::vec3 position);
     void ObserveStops();
     void ObserveIdleness(double seconds);

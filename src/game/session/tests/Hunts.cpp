@@ -31,6 +31,7 @@ private:
 
     // ---- the player
     void BecomeHunter(); // with the level, skills and gear for the prey
+    double Patience() const;
     void Act();
     void Revive();
     bool ChooseVictim(); // false if there is none
@@ -171,16 +172,17 @@ void Hunts::ReceiveAllPackets()
 
 // ---- the hunting ground
 
-// Whether the surroundings are as planned, and no safe zone is near.
+// Whether it is on the map, the surroundings are as planned, and no safe zone is near.
 bool Hunts::HasTerrain(glm::vec3 position) const
 {
-    constexpr int Range = 7, Step = 2; // units
-    constexpr float SafeRange = 40;    // units around it without a safe zone
+    constexpr int Range = 7, Step = 2;          // units
+    constexpr int SafeRange = 40, SafeStep = 8; // units around it without a safe zone
     const MapManager& map = MapManager::Instance();
+    if (map.IsPhysicalCollision(position)) return false;
     int blocked = 0, water = 0, all = 0;
-    for (const glm::vec2 offset : {glm::vec2(0), {-1, 0}, {1, 0}, {0, -1}, {0, 1}})
-        if (map.IsAttrOn(position.x + offset.x * SafeRange, position.z + offset.y * SafeRange, AttrFlags::BanPK))
-            return false;
+    for (int x = -SafeRange; x <= SafeRange; x += SafeStep)
+        for (int z = -SafeRange; z <= SafeRange; z += SafeStep)
+            if (map.IsAttrOn(position.x + float(x), position.z + float(z), AttrFlags::BanPK)) return false;
     for (int x = -Range; x <= Range; x += Step)
         for (int z = -Range; z <= Range; z += Step, ++all)
         {
@@ -223,8 +225,9 @@ glm::vec3 Hunts::FindHome()
     {
         const glm::vec3 offset(Random(2 * MaxDistance) - MaxDistance, 0, Random(2 * MaxDistance) - MaxDistance);
         const glm::vec3 home = glm::floor(_ground + offset) + 0.5f; // on an edge, the server might take another cell
-        const bool isSafe = MapManager::Instance().IsAttrOn(home.x, home.z, AttrFlags::BanPK);
-        if (glm::length(offset) > MinDistance && !isSafe && fromGround.StepsAt(CellAt(home)) < MaxSteps) return home;
+        const bool isFree = !MapManager::Instance().IsPhysicalCollision(home) &&
+                            !MapManager::Instance().IsAttrOn(home.x, home.z, AttrFlags::BanPK);
+        if (glm::length(offset) > MinDistance && isFree && fromGround.StepsAt(CellAt(home)) < MaxSteps) return home;
     }
     ADD_FAILURE() << "there should be room for monsters";
     return _ground;
@@ -302,20 +305,30 @@ void Hunts::Revive()
     _victim = 0;
 }
 
+// Returns the seconds without a hit until the player tries another enemy.
+double Hunts::Patience() const
+{
+    const Ref<IGameEntity> character = Character();
+    if (character->IsMoving()) return 10;
+    // With the attack button, the character hits the air if the target is out of reach. A tap must be enough for all
+    // attacks until the enemy is dead.
+    const bool mayGiveUp = _plan.control == HuntControl::AttackButton || character->IsWaiting();
+    return mayGiveUp ? 3 : 100;
+}
+
 void Hunts::Act()
 {
-    constexpr double Patience = 10; // seconds without a hit until the player tries another enemy
     DevServer::GameConnection& player = ServerPlayer();
     if (player.Point(POINT_HP) * 2 < player.Point(POINT_MAX_HP)) player.SetPoint(POINT_HP, player.Point(POINT_MAX_HP));
     if (player.Point(POINT_SP) * 2 < player.Point(POINT_MAX_SP)) player.SetPoint(POINT_SP, player.Point(POINT_MAX_SP));
     if (DevServer::Fights::IsDead(player.Body())) Revive();
     if (_plan.control == HuntControl::AutoHunt || _watch->time < _nextAction) return;
-    _nextAction = _watch->time + 0.3 + 0.1 * Random(15);
+    _nextAction = _watch->time + 0.2 + 0.1 * Random(8);
     const DevServer::WorldEntity* victim = server.GameWorld.FindEntity(_victim);
     const bool isDead = !victim || DevServer::Fights::IsDead(*victim);
     const bool isNearlyDead = !isDead && victim->health * 4 < victim->maxHealth;
     if (!message.empty()) _watch->Note(std::exchange(message, {}));
-    if (isDead || (_watch->IdleTime() > Patience && _watch->time > _lastTap + Patience) ||
+    if (isDead || std::min(_watch->IdleTime(), _watch->time - _lastTap) > Patience() ||
         (isNearlyDead && Random(3) == 0))
         ChooseVictim();
     else if (!_plan.mask)
