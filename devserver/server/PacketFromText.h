@@ -25,7 +25,6 @@ class TextFields
 public:
     explicit TextFields(const Json& fields);
 
-protected:
     [[noreturn]] static void Refuse(const Json& value, std::string_view expected);
     static int64_t Number(const Json& value);
     static double Fraction(const Json& value);
@@ -34,6 +33,7 @@ protected:
     static int64_t Enumerator(const Json& value, std::span<const EnumEntry> entries, UnknownNames unknown);
     static const Json::Array& List(const Json& value, size_t maxSize = SIZE_MAX);
 
+protected:
     // Returns the value for the field at this address; null if there is none.
     const Json* FindValue(const std::vector<NamedField>& names, const void* field);
     void CheckAllUsed() const; // throws if there are values for fields that the record doesn't have
@@ -42,6 +42,9 @@ private:
     const Json::Object& _fields;
     size_t _usedCount = 0;
 };
+
+// Reads one value: a number, a name, a text, a list or a record.
+template<UnknownNames Unknown, class T> void ReadValue(const Json& from, T& value);
 
 // Fills a record by the names of its fields. Fields without a value keep theirs. The constructor does all the work: it
 // passes itself to Record::Fields() in place of a packet reader, see net/Fields.h.
@@ -72,42 +75,42 @@ private:
     template<class T> void Field(T& field)
     {
         if constexpr (!std::is_same_v<std::remove_const_t<T>, PadFormat>)
-            if (const Json* value = FindValue(_names, &Unwrap(field))) Fill(*value, Unwrap(field));
-    }
-
-    template<class T> static void Fill(const Json& from, T& value)
-    {
-        if constexpr (requires(PacketFromText& self) { T::Fields(value, self); })
-            PacketFromText<T, Unknown>(value, from);
-        else if constexpr (NamedEnum<T>)
-            value = T(Enumerator(from, EnumEntries<T>(), Unknown));
-        else if constexpr (VuriZaz::Detail::IsOptional<T>)
-            Fill(from, value.emplace());
-        else if constexpr (std::is_same_v<T, std::string>)
-            value = Text(from);
-        else if constexpr (std::is_floating_point_v<T>)
-            value = T(Fraction(from));
-        else if constexpr (std::is_integral_v<T>)
-        {
-            const int64_t number = Number(from);
-            if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number))
-                Refuse(from, "a number that fits");
-            value = T(number);
-        }
-        else if constexpr (VuriZaz::Detail::IsArray<T>)
-        {
-            const auto& list = List(from, value.size());
-            for (size_t i = 0; i < list.size(); ++i)
-                Fill(list[i], value[i]);
-        }
-        else
-        {
-            value.clear();
-            for (const Json& element : List(from))
-                Fill(element, value.emplace_back());
-        }
+            if (const Json* value = FindValue(_names, &Unwrap(field))) ReadValue<Unknown>(*value, Unwrap(field));
     }
 
     const std::vector<NamedField> _names;
 };
+
+template<UnknownNames Unknown, class T> void ReadValue(const Json& from, T& value)
+{
+    if constexpr (requires(PacketFromText<T, Unknown>& reader) { T::Fields(value, reader); })
+        PacketFromText<T, Unknown>(value, from);
+    else if constexpr (NamedEnum<T>)
+        value = T(TextFields::Enumerator(from, EnumEntries<T>(), Unknown));
+    else if constexpr (VuriZaz::Detail::IsOptional<T>)
+        ReadValue<Unknown>(from, value.emplace());
+    else if constexpr (std::is_same_v<T, std::string>)
+        value = TextFields::Text(from);
+    else if constexpr (std::is_floating_point_v<T>)
+        value = T(TextFields::Fraction(from));
+    else if constexpr (std::is_integral_v<T>)
+    {
+        const int64_t number = TextFields::Number(from);
+        if (!std::in_range<std::conditional_t<std::is_same_v<T, bool>, uint8_t, T>>(number))
+            TextFields::Refuse(from, "a number that fits");
+        value = T(number);
+    }
+    else if constexpr (VuriZaz::Detail::IsArray<T>)
+    {
+        const auto& list = TextFields::List(from, value.size());
+        for (size_t i = 0; i < list.size(); ++i)
+            ReadValue<Unknown>(list[i], value[i]);
+    }
+    else
+    {
+        value.clear();
+        for (const Json& element : TextFields::List(from))
+            ReadValue<Unknown>(element, value.emplace_back());
+    }
+}
 }

@@ -14,20 +14,12 @@ namespace
 {
 // ---- fields, as SavedFields() of the model lists them: {Name: "corvane", Empire: EMPIRE_A}
 
-template<class T> struct OneValue // a value in a record of its own, as only records can be printed and read
-{
-    T Value{};
-    static void Fields(auto& self, auto&& wire) { wire(self.Value); }
-};
-
 class FieldWriter
 {
 public:
     void operator()(std::string_view name, const auto& value)
     {
-        constexpr std::string_view Prefix = "{Value: ", Suffix = "}";
-        const std::string printed = Print(OneValue{ToFile(value)}, PrintMode::ForSaving);
-        AddText(name, printed.substr(Prefix.size(), printed.size() - Prefix.size() - Suffix.size()));
+        AddText(name, Print(ToFile(value), PrintMode::ForSaving));
     }
     void AddText(std::string_view name, std::string_view text)
     {
@@ -54,9 +46,9 @@ public:
     {
         const Json* field = Find(name);
         if (!field || field->IsNull()) return;
-        OneValue<decltype(ToFile(value))> read;
-        PacketFromText<decltype(read), UnknownNames::Accept>(read, Json::Object{{"Value", *field}});
-        FromFile(read.Value, value);
+        decltype(ToFile(value)) saved{};
+        ReadValue<UnknownNames::Accept>(*field, saved);
+        FromFile(saved, value);
     }
     const Json* Find(std::string_view name) // null if it is missing
     {

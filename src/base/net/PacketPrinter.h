@@ -30,15 +30,37 @@ protected:
     const PrintMode _mode;
 };
 
-// Writes a packet as text: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}.
-template<class Record> class PacketPrinter : PrintedText
+// Writes one value: a number, a name, a text, a list or a record.
+class ValuePrinter : public PrintedText
+{
+public:
+    using PrintedText::PrintedText;
+    template<class T> void Value(const T& value);
+
+private:
+    void List(const auto& elements)
+    {
+        Add("[");
+        bool isFirst = true;
+        for (const auto& element : elements)
+        {
+            if (!isFirst) Add(" ");
+            isFirst = false;
+            Value(element);
+        }
+        Add("]");
+    }
+};
+
+// Writes a record, such as a packet: {VID: 7, Cell: {WindowType: INVENTORY, Cell: 5}}.
+template<class Record> class PacketPrinter : ValuePrinter
 {
 public:
     static constexpr bool Reading = false;
     static size_t Left() { return 0; } // as in PacketReader; packets only ask for it while they are read
 
     PacketPrinter(const Record& record, std::string& out, PrintMode mode)
-        : PrintedText(out, mode), _names(FieldNames(record))
+        : ValuePrinter(out, mode), _names(FieldNames(record))
     {
         Add("{");
         Record::Fields(record, *this);
@@ -69,47 +91,35 @@ private:
             Value(ValueOf(field));
     }
 
-    template<class T> void Value(const T& value)
-    {
-        if constexpr (requires { T::Fields(value, *this); })
-            PacketPrinter<T>(value, _out, _mode);
-        else if constexpr (NamedEnum<T>)
-            AddEnumerator(EnumName(value), int64_t(value));
-        else if constexpr (Detail::IsOptional<T>)
-            value ? Value(*value) : Add("-");
-        else if constexpr (std::is_same_v<T, std::string>)
-            AddQuoted(value);
-        else if constexpr (std::is_same_v<T, bool>)
-            Add(value ? "true" : "false");
-        else if constexpr (std::is_floating_point_v<T>)
-            AddNumber(double(value));
-        else if constexpr (std::is_unsigned_v<T>)
-            AddNumber(uint64_t(value));
-        else if constexpr (std::is_integral_v<T>)
-            AddNumber(int64_t(value));
-        else
-            List(value);
-    }
-    void List(const auto& elements)
-    {
-        Add("[");
-        bool isFirst = true;
-        for (const auto& element : elements)
-        {
-            if (!isFirst) Add(" ");
-            isFirst = false;
-            Value(element);
-        }
-        Add("]");
-    }
-
     const std::vector<NamedField> _names;
 };
 
-template<class T> std::string Print(const T& record, PrintMode mode = PrintMode::ForLog)
+template<class T> void ValuePrinter::Value(const T& value)
+{
+    if constexpr (requires(PacketPrinter<T>& printer) { T::Fields(value, printer); })
+        PacketPrinter<T>(value, _out, _mode);
+    else if constexpr (NamedEnum<T>)
+        AddEnumerator(EnumName(value), int64_t(value));
+    else if constexpr (Detail::IsOptional<T>)
+        value ? Value(*value) : Add("-");
+    else if constexpr (std::is_same_v<T, std::string>)
+        AddQuoted(value);
+    else if constexpr (std::is_same_v<T, bool>)
+        Add(value ? "true" : "false");
+    else if constexpr (std::is_floating_point_v<T>)
+        AddNumber(double(value));
+    else if constexpr (std::is_unsigned_v<T>)
+        AddNumber(uint64_t(value));
+    else if constexpr (std::is_integral_v<T>)
+        AddNumber(int64_t(value));
+    else
+        List(value);
+}
+
+template<class T> std::string Print(const T& value, PrintMode mode = PrintMode::ForLog)
 {
     std::string text;
-    PacketPrinter<T>(record, text, mode);
+    ValuePrinter(text, mode).Value(value);
     return text;
 }
 }
