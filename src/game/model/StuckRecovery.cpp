@@ -114,6 +114,7 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
     _lastUpdateTime = now;
     if (isNewRun || glm::distance(goal, _goal) > MaxGoalMovement)
     {
+        _start = position;
         _goal = goal;
         _minDistance = Unknown;
         _search.reset();
@@ -121,7 +122,9 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
     if (_search && _search->HasEnded())
     {
         _minDistance = Unknown;
-        if (float(_search->found->StepsAt(CellAt(position))) > straightDistance + MaxDetour) return false;
+        // From the start: meanwhile, the character may have run away from the path, up to the obstacle.
+        const auto length = float(_search->found->StepsAt(CellAt(_start)));
+        if (length > glm::distance(_start, goal) + MaxDetour) return false;
     }
 
     const bool hasPath = _search && _search->found;

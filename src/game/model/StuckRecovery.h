@@ -49,7 +49,7 @@ private:
     std::shared_ptr<PathSearch> _detourPath; // null = none is followed
     std::vector<IgnoredGoal> _ignoredGoals;
 
-    glm::vec3 _goal{0};
+    glm::vec3 _start{0}, _goal{0};
     float _minDistance = 0; // to the goal so far; along the path once it is known
     double _minDistanceTime = 0, _lastUpdateTime = 0;
     std::shared_ptr<PathSearch> _search; // null = not started

@@ -164,15 +164,35 @@ void DistanceField::MakeFlow(int firstRow, int endRow)
         }
 }
 
+static glm::vec2 CentreOf(glm::ivec2 cell) { return glm::vec2(cell) + 0.5f; }
+
+static bool IsLineFree(const DistanceField& field, glm::vec2 from, glm::vec2 to) // both in cells
+{
+    constexpr float Interval = 0.1f; // cells
+    const int count = int(glm::distance(from, to) / Interval) + 1;
+    for (int i = 0; i <= count; ++i)
+        if (const glm::vec2 position = glm::mix(from, to, float(i) / float(count));
+            field.StepsAt(glm::ivec2(glm::floor(position))) == DistanceField::NotReached)
+            return false;
+    return true;
+}
+
+// The position is in sight: a character who ran straight to a later one would get stuck at a corner.
 std::optional<glm::vec3> DistanceField::StepFrom(glm::vec3 scenePosition) const
 {
     constexpr int StepCount = 3;
-    const glm::ivec2 start = CellAt(scenePosition);
+    const glm::ivec2 start = CellAt(scenePosition), firstStep = Movements[size_t(FlowAt(start))];
+    if (firstStep == glm::ivec2(0)) return {};
+    // If even the first cell is behind a corner, the way there leads through one of the two cells beside it.
+    glm::ivec2 result = start + glm::ivec2(firstStep.x, 0);
+    if (StepsAt(result) == NotReached || firstStep.x == 0) result = start + glm::ivec2(0, firstStep.y);
     glm::ivec2 cell = start;
     for (int i = 0; i < StepCount; ++i)
+    {
         cell += Movements[size_t(FlowAt(cell))];
-    if (cell == start) return {};
-    return glm::vec3(-(float(cell.x) + 0.5f), 0, float(cell.y) + 0.5f);
+        if (IsLineFree(*this, {std::abs(scenePosition.x), scenePosition.z}, CentreOf(cell))) result = cell;
+    }
+    return glm::vec3(-CentreOf(result).x, 0, CentreOf(result).y);
 }
 
 bool DistanceField::TracePath(glm::ivec2 from, std::vector<glm::vec4>& path) const

@@ -60,6 +60,40 @@ TEST_P(ManualMovement, TapLeadsAroundObstacleOrReportsNoPath)
     }
 }
 
+namespace
+{
+// Whispering Grove has a long cliff, and a river with a single bridge.
+struct MovementInGrove : ManualMovement
+{
+    MovementInGrove()
+    {
+        SimplePlayerInformation& character = server.GameWorld.FindAccount("corvane")->characters[0].info;
+        const glm::vec2 square = server.GameWorld.atlas.Find("map_trent/square")->position;
+        character.X = int32_t(square.x);
+        character.Y = int32_t(square.y);
+    }
+};
+}
+
+TEST_P(MovementInGrove, TapLeadsAroundCliffAndOverBridge)
+{
+    const struct
+    {
+        glm::vec2 start, dog;                       // on the map
+    } rows[] = {{{179.5f, 99.5f}, {173.5f, 90.5f}}, // past a post at the bridge
+                {{84.5f, 100.5f}, {78.5f, 85.5f}}}; // at first, the player runs to where the way is longest
+    for (const auto& row : rows)
+    {
+        MoveCharacterTo({-row.start.x, 0, row.start.y});
+        const auto& dog = SpawnDog({row.start.x - row.dog.x, row.dog.y - row.start.y});
+        message.clear();
+        DoubleTap(dog);
+        EXPECT_TRUE(WaitUntil(60, [&] { return IsHurt(dog) || !message.empty(); }));
+        EXPECT_EQ(message, "");
+        EndFight(dog);
+    }
+}
+
 TEST_P(ManualMovement, DetourEndsWhenItsGoalDisappears)
 {
     const auto [start, end] = FindDetour(Character()->GetPixelPosition(), 25, 60);
@@ -455,4 +489,5 @@ TEST_P(RandomEvents, PlayerStaysInControl)
 }
 
 INSTANTIATE_TEST_SUITE_P(Warrior, ManualMovement, testing::Values(Warrior));
+INSTANTIATE_TEST_SUITE_P(Warrior, MovementInGrove, testing::Values(Warrior));
 INSTANTIATE_TEST_SUITE_P(Warrior, RandomEvents, testing::Values(Warrior));

@@ -85,6 +85,40 @@ TEST(DistanceFields, PathEntersAvoidedCellsOnlyIfItMust)
     EXPECT_EQ(pathFrom({3, 4}, {{3, 3}}), "3,4 3,3 4,2 5,1 6,1 ") << "without another way";
 }
 
+// The straight lines to the next steps must not lead into walls.
+TEST(DistanceFields, StepsLeadToGoalFromAnywhere)
+{
+    const MapGrids map = MakeMap({"........", //
+                                  "..#..##.", //
+                                  ".....#..", //
+                                  ".###....", //
+                                  ".#....#.", //
+                                  "........"},
+                                 Outside::Blocked);
+    constexpr float StepLength = 0.1f;
+    const glm::vec3 goal(-0.5f, 0, 0.5f);
+    const DistanceField field = MakeField(map, {}, goal);
+    for (float y = 0.05f; y < 6; y += StepLength)
+        for (float x = 0.05f; x < 8; x += StepLength)
+        {
+            glm::vec3 position(-x, 0, y);
+            if (map.IsBlocked(CellAt(position))) continue;
+            for (int i = 0; i < 300; ++i)
+            {
+                const auto next = field.StepFrom(position);
+                if (!next) break;
+                const glm::vec3 step = glm::normalize(*next - position) * StepLength;
+                for (const glm::vec3 move : {step, {step.x, 0, 0}, {0, 0, step.z}}) // slides along walls
+                    if (!map.IsBlocked(CellAt(position + move)))
+                    {
+                        position += move;
+                        break;
+                    }
+            }
+            ASSERT_EQ(CellAt(position), CellAt(goal)) << "from " << x << " " << y;
+        }
+}
+
 TEST(DistanceFields, GoalInWallMovesTowardsStart)
 {
     const MapGrids map = MakeMap({"", "", "", "...#####"});
