@@ -16,7 +16,7 @@ inline constexpr int32_t Equipment_Start = 216, Equipment_Count = 12, Equipment_
                          Equipment_Ear = 222, Equipment_Unique1 = 223, Equipment_Unique2 = 224, Equipment_Arrow = 225,
                          Equipment_Shield = 226;
 inline constexpr int32_t Wear_Max = 32;
-// Costumes are part of the equipment. Costume_Slot_End is the belt's cell; the costume weapon lies behind it.
+// Costumes are part of the equipment. Costume_Slot_End is the belt's cell; that of the costume weapon follows.
 // Costume_Slot_Count counts neither of them.
 inline constexpr int32_t Costume_Slot_Start = 235, Costume_Slot_Body = 235, Costume_Slot_Hair = 236,
                          Costume_Slot_Mount = 237, Costume_Slot_Acce = 238, Costume_Slot_Weapon = 240,

@@ -6,7 +6,7 @@
 // Records and enumerations of the player's model. The server uses the same values.
 namespace GameMain
 {
-// The bar has four pages. The server may also send the slots behind them, which are stored but never used.
+// The bar has four pages. The server may also send the slots after them, which are stored but never used.
 inline constexpr int32_t QuickSlotCount = 36, UsableQuickSlotCount = 32, QuickPageSize = 8;
 
 // A skill slot. Its number is that of its skill, except for slots 7 and 8: they hold the learned one of the skills 112

@@ -68,7 +68,7 @@ void AnimationClip::Check() const
 
 void AnimationClip::Bind(const Skeleton& skeleton, std::span<int8_t> tracks) const
 {
-    size_t expected = 0; // most clips list their bones in the skeleton's order: the search begins behind the last match
+    size_t expected = 0; // most clips list their bones in the skeleton's order: the search begins after the last match
     for (size_t bone = 0; bone < skeleton.bones.size(); ++bone)
     {
         tracks[bone] = -1;

@@ -30,7 +30,7 @@ private:
     struct Node
     {
         glm::vec3 low, high;
-        uint32_t next = 0; // index of the first node behind both subtrees
+        uint32_t next = 0; // index of the first node after both subtrees
         uint32_t firstTriangle = 0;
         uint32_t triangleCount = 0; // 0 unless this is a leaf
     };

@@ -38,7 +38,7 @@ public:
 
     static const FrameTimes& Spent() { return _spent; }
 
-    // Lets `function` run in this step of each frame, behind those that were added before. Call it at start-up; adding
+    // Lets `function` run in this step of each frame, after those that were added earlier. Call it at start-up; adding
     // a function again has no effect.
     static void AddToStep(FrameStep step, void (*function)());
 

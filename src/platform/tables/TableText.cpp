@@ -94,7 +94,7 @@ std::string FormatNumber(const TableColumn& column, int64_t number)
 struct TextTable
 {
     std::vector<std::string> header;            // names of the columns
-    std::vector<std::vector<std::string>> rows; // each has an extra cell behind its columns, which is always empty
+    std::vector<std::vector<std::string>> rows; // each has an extra cell after its columns, which is always empty
     std::vector<int> lines;                     // number of the line on which each row begins
 
     // Returns the index of the column's cells; for a missing column that of the extra empty cell.

@@ -42,7 +42,7 @@ public:
         _count = count;
     }
     std::string_view LinkAt(glm::vec2 point) const; // ID of the link there, empty without one
-    // Returns the caret's rectangle, which has no width. CharCount() = behind the last character.
+    // Returns the caret's rectangle, which has no width. CharCount() = after the last character.
     Rect CaretBefore(int character) const;
     int CaretIndexAt(glm::vec2 point) const; // the character before which a press there sets the caret
 

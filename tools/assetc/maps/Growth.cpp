@@ -226,7 +226,7 @@ public:
         });
     }
 
-    // Continues the woods behind the border.
+    // Continues the woods beyond the border.
     void AddWoodsOutside()
     {
         constexpr float Spacing = 9, MaxHeight = 105;

@@ -97,7 +97,7 @@ void FillWater(Land& land, const Ground& ground)
         {
             const float lowest = std::min(
                 {region.Height(x, y), region.Height(x + 1, y), region.Height(x, y + 1), region.Height(x + 1, y + 1)});
-            // Up to 4 units behind the shore, ground below the water's level is under water, too.
+            // Up to 4 units inland from the shore, ground below the water's level is under water, too.
             const Ground::Shore shore = ground.NearestShore(glm::vec2(x * 2 + 1, y * 2 + 1));
             if (shore.distance < 4 && lowest < shore.level)
                 land.water[size_t(y * region.count.x + x)] = int16_t(std::lround(shore.level * 100));

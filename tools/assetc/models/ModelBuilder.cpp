@@ -93,7 +93,7 @@ float ModelBuilder::Random()
 
 float Hash(float x, float y)
 {
-    const float wave = std::sin(x * 127.1f + y * 311.7f) * 43758.5453f; // digits behind the point look random
+    const float wave = std::sin(x * 127.1f + y * 311.7f) * 43758.5453f; // digits after the point look random
     return wave - std::floor(wave);
 }
 

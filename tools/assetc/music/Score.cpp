@@ -35,7 +35,7 @@ float ParsePitch(const std::string& name) // "F#4", "Bb2"
     return HalfTones * octave + step + alteration;
 }
 
-// Removes `sign` and the number behind it from the end of a word. Returns the number, or the fallback without a sign.
+// Removes `sign` and the number after it from the end of a word. Returns the number, or the fallback without a sign.
 float TakeNumberAfter(char sign, std::string& word, float fallback)
 {
     const size_t position = word.find(sign);
