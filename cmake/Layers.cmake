@@ -16,6 +16,9 @@ function(corvane_precompiled name)
     <string> <string_view> <unordered_map> <utility> <variant> <vector> <fmt/format.h> <glm/gtc/quaternion.hpp> <glm/mat4x4.hpp>
     ${HEADERS_UNPARSED_ARGUMENTS})
   target_precompile_headers(${name} PRIVATE ${headers})
+  if(CORVANE_CCACHE) # It must tell headers apart that differ in comments alone: the compiler compares their sizes.
+    set_target_properties(${name} PROPERTIES CXX_COMPILER_LAUNCHER "env;CCACHE_COMMENTS=1;${CMAKE_CXX_COMPILER_LAUNCHER}")
+  endif()
 
   # The precompiled file contains the path of its folder, so that it differs between worktrees. The compiler cache compares this digest
   # of the headers instead.
