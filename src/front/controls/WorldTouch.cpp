@@ -138,7 +138,7 @@ void PlayerKeys::Update(float)
     }
 
     const auto character = player.GetMainActor();
-    // The screen has no buttons for the rest then, or they do nothing. A soul can walk.
+    // The dead can't act, so the keys below do nothing then, like the buttons on the screen. A soul can still walk.
     const bool isDead = character && (character->IsSoul() || character->IsDead());
     const bool isAttacking = Input::Held(Key::Space) && !isDead;
     const bool wasAttacking = std::exchange(_isAttacking, isAttacking);

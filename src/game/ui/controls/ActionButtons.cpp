@@ -131,9 +131,9 @@ void ButtonRide::OnClick()
     if (!GamePlayer::Instantiated() || now - _lastClickTime < MinInterval) return;
     const GamePlayer& player = GamePlayer::Instance();
     const auto character = player.GetMainActor();
-    _isWaiting = character && character->IsUsingSkill() && !character->IsDead();
-    if (_isWaiting) return;
-    if (!character || character->IsSoul() || character->IsDead()) return;
+    const bool canRide = character && !character->IsSoul() && !character->IsDead();
+    _isWaiting = canRide && character->IsUsingSkill();
+    if (!canRide || _isWaiting) return;
     _lastClickTime = now;
     GameRequests& requests = GameRequests::Instance();
     if (player.IsMountingHorse())
