@@ -113,10 +113,11 @@ void PanelTargetGUI::SetTargetName(const std::string& name)
 
 bool PanelTargetGUI::CanOpenCard(uint32_t vid) const
 {
+    const GamePlayer& player = GamePlayer::Instance();
     const auto entity = CharacterManager::Instance().GetEntity(vid);
-    const bool isOtherPlayer = entity && entity->IsPC() && !entity->IsMain();
+    const bool hasCard = entity && entity->IsPC() && (!entity->IsMain() || player.IsMountingHorse());
     const bool isOpen = vid == _vid && _info->Active();
-    return isOtherPlayer && !isOpen && GamePlayer::Instance().GetCharacterDistance(vid) <= MaxDistance;
+    return hasCard && !isOpen && player.GetCharacterDistance(vid) <= MaxDistance;
 }
 
 void PanelTargetGUI::Show(uint32_t vid, const std::string& name)
@@ -241,13 +242,15 @@ void PanelTargetGUI::OpenActions(bool isOpen)
     _arrowClosed->SetActive(!isOpen);
 }
 
-// Hides the card if the character is gone or too far away. Updates the actions when the party or the distance for a
-// trade changes.
+// Hides the card if the character is gone or too far away, and the player's own one after dismounting. Updates the
+// actions when the party or the distance for a trade changes.
 void PanelTargetGUI::LateUpdate(float)
 {
-    const float distance = GamePlayer::Instance().GetCharacterDistance(_vid);
+    const GamePlayer& player = GamePlayer::Instance();
+    const float distance = player.GetCharacterDistance(_vid);
     CharacterManager& characters = CharacterManager::Instance();
-    if (_vid && (!characters.GetEntity(_vid) || distance > MaxDistance))
+    const bool hasDismounted = _info->Active() && player.IsMainCharacterIndex(_vid) && !player.IsMountingHorse();
+    if (_vid && (!characters.GetEntity(_vid) || distance > MaxDistance || hasDismounted))
     {
         // Otherwise the next skill for friends would run after the player.
         if (_info->Active() && characters.GetPickedEntityVID() == _vid) characters.ClearPicked();

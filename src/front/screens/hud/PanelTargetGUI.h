@@ -32,7 +32,7 @@ public:
     static const char* GetRankName(MetaData::EnumMobRank rank); // text key; empty for an unknown rank
 
     // ---- another player
-    bool CanOpenCard(uint32_t vid) const; // false if it is open, or the player too far away
+    bool CanOpenCard(uint32_t vid) const; // false if it is open, the character has none, or is too far away
     void Show(uint32_t vid, const std::string& name);
     void Refresh();
     void RefreshByVID(uint32_t vid);

@@ -329,12 +329,20 @@ TEST_F(Targets, ActionsSendRequests)
 
 TEST_F(Targets, OwnCardOnlyOffersDismount)
 {
+    hero.AnswerIsMain = hero.AnswerIsPC = true;
     ShowCard(hero);
     EXPECT_EQ(GetActions(), "closed");
     hero.AnswerIsMountingHorse = true;
     ShowCard(hero);
     EXPECT_EQ(GetActions(), "Dismount");
     EXPECT_TRUE(GetActionList()->ActiveInTree());
+    SetHP(Monster, 50);
+    EXPECT_TRUE(board->CanOpenCard(hero.VID)) << "an enemy's health has replaced the card";
+    ShowCard(hero);
+    hero.AnswerIsMountingHorse = false;
+    Frames(1, 0.01);
+    EXPECT_EQ(GetActions(), "closed") << "the player has dismounted";
+    EXPECT_FALSE(board->CanOpenCard(hero.VID));
 }
 
 TEST_F(Targets, EnemyShowsRankLevelAndKinds)
