@@ -218,8 +218,10 @@ TEST_F(MonsterFights, MonsterReachesDistantArcherWithoutRecovering)
     TestPlayer arven(*server, "a");
     WorldEntity& walker = AddMonster(Walker, arven);
     walker.SetPosition(walker.Destination() - glm::vec2(0, BowRange));
-    for (int shot = 0; !walker.ai->attackHitsAt && !HasFailure(); ++shot)
+    const auto isHurt = [&player = *arven.connection] { return player.Point(POINT_HP) < player.Point(POINT_MAX_HP); };
+    for (int shot = 0; !isHurt() && !HasFailure(); ++shot)
     {
+        walker.SetPosition(walker.PositionAt(Now())); // each arrow stops it for a moment
         Damage(walker, 1, arven);
         if (shot < 8) Fights::Stun(server->GameWorld, walker); // for longer than a monster hunts in vain
         const int32_t health = walker.health;

@@ -111,14 +111,14 @@ TEST_F(Possessions, StartEquipmentGivesItsBonuses)
 
 TEST_F(Possessions, StoredItemsCantBeWorn)
 {
-    constexpr uint8_t WholeStack = 0;
+    constexpr uint32_t Sword = 10; // for any level
     const ItemPos storedSword(MALL, 0);
     TestPlayer arven(*server, "a");
     ItemContainer& mall = server->GameWorld.FindAccount("a")->mall;
-    mall.Items[storedSword.Cell] = MakeItem(17, 1);
+    mall.Items[storedSword.Cell] = MakeItem(Sword, 1);
     arven.Say("/mall_password 000000");
     arven.Send(PacketCGItemUse{storedSword});
-    arven.Send(PacketCGItemMove{storedSword, ItemPos(Equipment_Weapon), WholeStack});
+    arven.Send(PacketCGItemMove{storedSword, ItemPos(Equipment_Weapon), Inventory::WholeStack});
     arven.WaitForServer();
     EXPECT_TRUE(mall.Find(storedSword.Cell));
 }
