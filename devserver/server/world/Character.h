@@ -37,7 +37,7 @@ struct Character
     std::map<uint8_t, uint32_t> emptySlots; // quick slots whose item is used up, and the item that they wait for
     std::array<PlayerSkill, SKILL_MAX_NUM> skills;
     std::set<uint16_t> takenQuests, doneQuests;
-    uint16_t trackedQuest = 0; // index of the quest that was taken or opened last
+    uint16_t trackedQuest = 0; // index of the main quest that the arrows lead to, until it is done
     std::set<std::string> friends;
     std::map<uint32_t, PacketCollectionItem> collections;
     std::map<std::pair<uint16_t, uint32_t>, uint32_t> kills; // by quest and race

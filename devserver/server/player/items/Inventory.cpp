@@ -137,8 +137,8 @@ void Inventory::PutOrDrop(GameItemData item, bool isSilent)
     if (IsPetEgg(item)) item.Sockets[PetIsOutSocket] = 0; // the pet of the previous owner doesn't come along
     const bool isInBag = AddToBag(item);
     if (!isInBag) _player.loot.DropOnGround(item);
-    const bool isLeaving = !std::ranges::count(_world.players, &_player);
-    if (isSilent || isLeaving) return;
+    const bool isInGame = std::ranges::count(_world.players, &_player); // false while the player enters or leaves it
+    if (isSilent || !isInGame) return;
     if (isInBag)
         ReportReceived(item.Vnum, item.Count, item.Sockets[0]);
     else

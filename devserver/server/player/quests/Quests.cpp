@@ -132,7 +132,7 @@ uint32_t Quests::CountMissing(const Quest& quest)
     return hasAchieved ? missing : missing + 1;
 }
 
-// Returns the main quest that was taken or opened last, else the latest one for the player's level, else the first.
+// Returns the main quest that the player has chosen, else the latest one for the player's level, else the first.
 const Quest* Quests::TrackedQuest() const
 {
     const Quest* latest = nullptr;
