@@ -212,6 +212,22 @@ TEST_F(MonsterFights, StunAndDeathEndAttackOfMonster)
     }
 }
 
+TEST_F(MonsterFights, MonsterKilledByReturnedDamageStaysDead)
+{
+    TestPlayer arven(*server, "a");
+    GameConnection& player = *arven.connection;
+    player.SetPoint(POINT_DX, -2); // never evades
+    player.SetPoint(POINT_REFLECT_MELEE, 100);
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    wolf.health = 1;
+    Monsters::Provoke(wolf, player.Body(), Now());
+    ASSERT_TRUE(FramesUntil([&] { return wolf.ai->attackHitsAt; }));
+    wolf.ai->nextDecision = wolf.ai->attackHitsAt; // as if it was hit just before
+    RunSeconds(2);
+    EXPECT_LT(player.Point(POINT_HP), player.Point(POINT_MAX_HP));
+    EXPECT_EQ(wolf.health, 0);
+}
+
 TEST_F(MonsterFights, MonsterReachesDistantArcherWithoutRecovering)
 {
     constexpr float BowRange = 24;

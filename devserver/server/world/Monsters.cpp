@@ -153,7 +153,7 @@ void Monsters::Decide(World& world, WorldEntity& self, Milliseconds now)
 {
     AiState& ai = *self.ai;
     if (ai.attackHitsAt && now >= ai.attackHitsAt) MonsterHunts::FinishAttack(world, self, now);
-    if (now < ai.nextDecision) return;
+    if (Fights::IsDead(self) || now < ai.nextDecision) return; // damage that the victim returns may kill it
     ai.nextDecision = now + 400 + world.random.Below(200);
     self.visibleState.StateFlag &= ~ADD_CHARACTER_STATE_SPAWN; // players who come later don't see it appear
     if (self.type == TYPE_STONE) // stars don't move, but forget attackers who leave them alone
