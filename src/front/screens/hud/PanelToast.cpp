@@ -12,25 +12,26 @@ namespace GameMain
 {
 constexpr size_t MaxShown = 3, MaxWaiting = 5; // messages
 
+bool PanelToast::IsVisible() const
+{
+    const Ref<Canvas> canvas = Host()->FindInParents<Canvas>(); // hidden while the player is dead, for example
+    return !(IsCovered && IsCovered()) && (!canvas || canvas->Enabled());
+}
+
 // Shows a waiting message every 0.1 s. If too many are waiting, it drops the newest ones of a burst, but the oldest
 // ones after a time in which the player couldn't see this panel.
 Routine PanelToast::ShowTexts()
 {
-    const Ref<Canvas> canvas = Host()->FindInParents<Canvas>(); // hidden while the player is dead, for example
-    const auto isVisible = [this, canvas] {
-        const bool isCovered = IsCovered && IsCovered();
-        return !isCovered && (!canvas || canvas->Enabled());
-    };
     while (true)
     {
-        if (!isVisible())
+        if (!IsVisible())
         {
-            co_await Until{isVisible};
+            co_await Until{[this] { return IsVisible(); }};
             while (_listTextToast.size() > MaxWaiting)
                 _listTextToast.pop_front();
         }
         co_await Until{[this] { return !_listTextToast.empty(); }};
-        if (!isVisible()) continue;
+        if (!IsVisible()) continue;
         const StructTextToast toast = _listTextToast.front();
         _listTextToast.pop_front();
         ShowText(toast);
@@ -74,7 +75,7 @@ void PanelToast::ShowText(const StructTextToast& toast)
 
 void PanelToast::LateUpdate(float)
 {
-    if (!_waitingNotices.empty() && !IsCovered())
+    if (!_waitingNotices.empty() && IsVisible())
         for (const std::string& notice : std::exchange(_waitingNotices, {}))
             BigToast(notice);
     if (!GetTop) return;
@@ -131,10 +132,10 @@ void PanelToast::ShowMapName(const std::string& map, float x, float y)
 
 void PanelToast::BigToast(const std::string& text)
 {
-    if (IsCovered && IsCovered())
-        _waitingNotices.push_back(text);
-    else
+    if (IsVisible())
         CreateAnnouncement("BigToast")->ShowNotice(text);
+    else
+        _waitingNotices.push_back(text);
 }
 
 // ---- at the bottom

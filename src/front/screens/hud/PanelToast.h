@@ -83,6 +83,7 @@ protected:
     Routine SuccessWithDelay(std::string text, float delay);
 
 private:
+    bool IsVisible() const;
     Routine ShowTexts();
     size_t MaxTexts() const;
     void ShowText(const StructTextToast& toast);
@@ -91,7 +92,7 @@ private:
 
     float _toastDisplayDuration = 2;
     std::deque<StructTextToast> _listTextToast; // waiting messages
-    std::vector<std::string> _waitingNotices;   // arrived while the panel was covered
+    std::vector<std::string> _waitingNotices;   // arrived while the player couldn't see the panel
     Ref<Object> _trTextList, _templateToastNormal, _templateToastError, _trPopup;
     Asset<Platform::Template> _goAreaToast;
 };

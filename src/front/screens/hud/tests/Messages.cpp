@@ -130,7 +130,7 @@ TEST_F(Toasts, NotificationsShowOverWindows)
     EXPECT_EQ(GetMessages(windows->Get<PanelToastBottom>()), (std::vector<std::string>{"a gift"}));
 }
 
-TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
+TEST_F(Toasts, MessagesFromOthersWaitUntilPlayerCanSeeThem)
 {
     RegisterQuestScreens();
     RegisterComponent<QuestManager>("QuestManager");
@@ -146,6 +146,15 @@ TEST_F(Toasts, MessagesFromOthersWaitForEndOfDialog)
     Frames(2, 0.1);
     EXPECT_EQ(GetMessages(panel).size(), 1u);
     EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 1u);
+
+    const Ref<Canvas> hud = panel.Host()->FindInParents<Canvas>();
+    hud->SetEnabled(false); // as while the player is dead
+    MessageEvents::Instance().OnReceiveBigNoticeMessage(std::string("Peace!"));
+    Frames(2, 0.1);
+    EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 1u);
+    hud->SetEnabled(true);
+    Frames(2, 0.1);
+    EXPECT_EQ(Part(panel, "Popup")->ChildCount(), 2u);
 }
 
 TEST_F(Toasts, CatchIsReportedAfterLanding)
