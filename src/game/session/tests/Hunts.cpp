@@ -40,6 +40,10 @@ private:
     void RunToGround();
 
     // ---- the hunting ground
+    static bool IsFree(glm::vec3 position) // the client mirrors its maps, which have only negative x
+    {
+        return position.x < 0 && !MapManager::Instance().IsPhysicalCollision(position);
+    }
     glm::vec3 FindGround();
     bool HasTerrain(glm::vec3 position) const;
     glm::vec3 FindHome(); // of a group of monsters
@@ -178,7 +182,7 @@ bool Hunts::HasTerrain(glm::vec3 position) const
     constexpr int Range = 7, Step = 2;          // units
     constexpr int SafeRange = 40, SafeStep = 8; // units around it without a safe zone
     const MapManager& map = MapManager::Instance();
-    if (map.IsPhysicalCollision(position)) return false;
+    if (!IsFree(position)) return false;
     int blocked = 0, water = 0, all = 0;
     for (int x = -SafeRange; x <= SafeRange; x += SafeStep)
         for (int z = -SafeRange; z <= SafeRange; z += SafeStep)
@@ -225,9 +229,8 @@ glm::vec3 Hunts::FindHome()
     {
         const glm::vec3 offset(Random(2 * MaxDistance) - MaxDistance, 0, Random(2 * MaxDistance) - MaxDistance);
         const glm::vec3 home = glm::floor(_ground + offset) + 0.5f; // on an edge, the server might take another cell
-        const bool isFree = !MapManager::Instance().IsPhysicalCollision(home) &&
-                            !MapManager::Instance().IsAttrOn(home.x, home.z, AttrFlags::BanPK);
-        if (glm::length(offset) > MinDistance && isFree && fromGround.StepsAt(CellAt(home)) < MaxSteps) return home;
+        const bool mayFight = IsFree(home) && !MapManager::Instance().IsAttrOn(home.x, home.z, AttrFlags::BanPK);
+        if (glm::length(offset) > MinDistance && mayFight && fromGround.StepsAt(CellAt(home)) < MaxSteps) return home;
     }
     ADD_FAILURE() << "there should be room for monsters";
     return _ground;
