@@ -57,18 +57,18 @@ bool Equipment::Wear(ItemPos pos, int32_t preferredCell)
     const GameItemData replaced = inventory.ItemAt(cell) ? TakeToMove(cell) : GameItemData{};
     _isReplacing = false;
     inventory.Put(cell, TakeToMove(pos));
-    if (!replaced.Vnum) return true;
-    if (inventory.ContainerOf(pos.WindowType)->HasRoom(pos.Cell, replaced.Vnum))
-    {
+    if (replaced.Vnum && inventory.ContainerOf(pos.WindowType)->HasRoom(pos.Cell, replaced.Vnum))
         inventory.Put(pos, replaced);
-        return true;
+    else if (replaced.Vnum && !inventory.Put({replaced}, {.isSilent = true}))
+    {
+        // There is no room for the replaced item: undoes the change.
+        inventory.Put(pos, TakeToMove(cell));
+        inventory.Put(cell, replaced);
+        Inform(NoRoom);
+        return false;
     }
-    if (inventory.Put({replaced}, {.isSilent = true})) return true;
-    // There is no room for the replaced item: undoes the change.
-    inventory.Put(pos, TakeToMove(cell));
-    inventory.Put(cell, replaced);
-    Inform(NoRoom);
-    return false;
+    _player.quickSlots.ReplaceUsedUp(pos, kind);
+    return true;
 }
 
 GameItemData Equipment::TakeToMove(ItemPos pos)

@@ -54,10 +54,7 @@ void ItemUse::Use(const PacketCGItemUse& request)
     if (IsWorn(pos))
         _player.equipment.TakeOff(pos);
     else if (EquipmentCellFor(*kind) >= 0)
-    {
         _player.equipment.Wear(pos);
-        _player.quickSlots.ReplaceUsedUp(pos, *kind);
-    }
     else if (kind->Type == ITEM_TYPE_PET && kind->SubType == PET_EGG)
         _player.pet.CallOrSendBack(pos);
     else if (!UseSpecial(pos))

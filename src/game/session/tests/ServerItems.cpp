@@ -126,6 +126,14 @@ TEST_F(ServerQuickSlots, EmptyQuickSlotTakesNextItemOfItsKind)
     }
 }
 
+TEST_F(ServerQuickSlots, QuickSlotLeavesCellOfWornItem)
+{
+    FillSlot(SwordCell);
+    MoveItem(SwordCell, Equipment_Weapon, 1);
+    EXPECT_EQ(player.GetItemIndex(Equipment_Weapon), Sword);
+    EXPECT_EQ(Content(), QuickSlot()) << "the next item in this cell may be a helmet";
+}
+
 TEST_F(ServerQuickSlots, QuickSlotLeavesUsedUpCostume)
 {
     constexpr uint32_t Cloak = 41001, Mirror = 70065; // the mirror moves bonuses from one costume to another
