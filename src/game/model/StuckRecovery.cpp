@@ -14,11 +14,13 @@ namespace GameMain
 struct StuckRecovery::PathSearch
 {
     Task<std::shared_ptr<DistanceField>> task;
-    std::shared_ptr<DistanceField> found; // null while the task runs
+    std::shared_ptr<DistanceField> found{}; // while the task runs: the path to an earlier goal, or null
+    bool isRunning = true;
 
     bool HasEnded() // returns true once
     {
-        if (found || task.Status() != TaskStatus::Done) return false;
+        if (!isRunning || task.Status() != TaskStatus::Done) return false;
+        isRunning = false;
         found = task.Result();
         return true;
     }
@@ -117,14 +119,21 @@ bool StuckRecovery::UpdateProgress(glm::vec3 position, glm::vec3 goal)
         _start = position;
         _goal = goal;
         _minDistance = Unknown;
-        _search.reset();
+        // While the search for a moved goal runs, the old path leads on. Otherwise the character would turn back to the
+        // obstacle.
+        const auto oldSearch = std::exchange(_search, nullptr);
+        if (oldSearch && !isNewRun) _search = StartPathSearch(position, goal);
+        if (_search) _search->found = oldSearch->found;
     }
     if (_search && _search->HasEnded())
     {
         _minDistance = Unknown;
-        // From the start: meanwhile, the character may have run away from the path, up to the obstacle.
-        const auto length = float(_search->found->StepsAt(CellAt(_start)));
-        if (length > glm::distance(_start, goal) + MaxDetour) return false;
+        const auto detourFrom = [&](glm::vec3 from) {
+            return float(_search->found->StepsAt(CellAt(from))) - glm::distance(from, goal);
+        };
+        // Meanwhile, the character may have run away from the path, up to the obstacle. No path leads from a start
+        // inside a wall.
+        if (std::min(detourFrom(_start), detourFrom(position)) > MaxDetour) return false;
     }
 
     const bool hasPath = _search && _search->found;

@@ -4,6 +4,7 @@
 #include "entities/Emotion.h"
 #include "entities/ObstacleAvoidance.h"
 #include "server/world/Fights.h"
+#include "server/world/MonsterHunts.h"
 #include "server/world/StatusEffects.h"
 #include "world/DistanceField.h"
 #include <random>
@@ -79,9 +80,10 @@ TEST_P(MovementInGrove, TapLeadsAroundCliffAndOverBridge)
 {
     const struct
     {
-        glm::vec2 start, dog;                       // on the map
-    } rows[] = {{{179.5f, 99.5f}, {173.5f, 90.5f}}, // past a post at the bridge
-                {{84.5f, 100.5f}, {78.5f, 85.5f}}}; // at first, the player runs to where the way is longest
+        glm::vec2 start, dog;                        // on the map
+    } rows[] = {{{179.5f, 99.5f}, {173.5f, 90.5f}},  // past a post at the bridge
+                {{84.5f, 100.5f}, {78.5f, 85.5f}},   // at first, the player runs to where the way is longest
+                {{135.5f, 87.5f}, {145.5f, 98.5f}}}; // from inside a rock
     for (const auto& row : rows)
     {
         MoveCharacterTo({-row.start.x, 0, row.start.y});
@@ -91,6 +93,26 @@ TEST_P(MovementInGrove, TapLeadsAroundCliffAndOverBridge)
         EXPECT_TRUE(WaitUntil(60, [&] { return IsHurt(dog) || !message.empty(); }));
         EXPECT_EQ(message, "");
         EndFight(dog);
+        PlayFor(1); // the last attack would move the player at the next start
+    }
+}
+
+TEST_P(MovementInGrove, PlayerStaysOnDetourWhileEnemyWanders)
+{
+    const glm::vec2 start(87.5f, 99.5f), enemy(75.5f, 70.5f); // on the map
+    MoveCharacterTo({-start.x, 0, start.y});
+    const auto& dog = SpawnDog({start.x - enemy.x, enemy.y - start.y});
+    DoubleTap(dog);
+    PlayFor(3); // the player has found the way around the cliff
+    DevServer::MonsterHunts::Go(server.GameWorld, *server.GameWorld.FindEntity(dog.Vid()),
+                                dog.Destination() + glm::vec2(5, 0), /*isRunning=*/false, DevServer::Now());
+    const auto grids = MapManager::Instance().GetMap()->Grids();
+    const DistanceField toEnemy = DijkstraMap(*grids, Character()->GetPixelPosition(), {-enemy.x, 0, enemy.y}, {});
+    for (int second = 0; second < 5; ++second)
+    {
+        const int steps = toEnemy.StepsAt(CellAt(Character()->GetPixelPosition()));
+        PlayFor(1);
+        EXPECT_LT(toEnemy.StepsAt(CellAt(Character()->GetPixelPosition())), steps - 2) << "the player should run on";
     }
 }
 
