@@ -13,6 +13,7 @@ namespace GameMain
 {
 struct StuckRecovery::PathSearch
 {
+    glm::vec3 goal;
     Task<std::shared_ptr<DistanceField>> task;
     std::shared_ptr<DistanceField> found{}; // while the task runs: the path to an earlier goal, or null
     bool isRunning = true;
@@ -30,11 +31,17 @@ std::shared_ptr<StuckRecovery::PathSearch> StuckRecovery::StartPathSearch(glm::v
 {
     const GameMap* map = MapManager::Instantiated() ? MapManager::Instance().GetMap() : nullptr;
     if (!map || !map->IsValidPositionOnMap(-position.x, position.z)) return nullptr;
-    return std::make_shared<PathSearch>(Pool::Run([grids = map->Grids(), position, goal] {
+    const auto findPath = [grids = map->Grids(), position, goal] {
         auto field = std::make_shared<DistanceField>(DijkstraMap(*grids, position, goal, {}));
         field->MakeFlow(0, field->size.y);
         return field;
-    }));
+    };
+    return std::make_shared<PathSearch>(goal, Pool::Run(findPath));
+}
+
+static bool IsWayFree(glm::vec3 from, glm::vec3 to) // of obstacles that the map has
+{
+    return !MapManager::Instantiated() || FreeFraction(from, to - from) == 1;
 }
 
 // ---- detours
@@ -58,14 +65,15 @@ std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::v
     }
     if (now - std::max(_lastMoveTime, _detourEndTime) < StuckDelay) return FollowDetourPath(position, goal);
 
+    const bool isAtEndOfPath = _detourPath && _detourPath->found && !_detourPath->found->StepFrom(position);
     const bool isStuckOnPath = std::exchange(_detourPath, nullptr) != nullptr;
-    if (!isStuckOnPath) _detourPath = StartPathSearch(position, goal);
+    if (!isStuckOnPath && !IsWayFree(position, goal)) _detourPath = StartPathSearch(position, goal);
     if (_detourPath)
     {
         _lastMoveTime = now;
         return {};
     }
-    if (ignoreRadius != 0 && _detourDuration >= MaxDetour)
+    if (ignoreRadius != 0 && (isAtEndOfPath || _detourDuration >= MaxDetour))
     {
         std::erase_if(_ignoredGoals, [&](const IgnoredGoal& ignored) { return ignored.endTime < now; });
         _ignoredGoals.push_back({goal, ignoreRadius, now + IgnoreDuration});
@@ -80,15 +88,17 @@ std::optional<float> StuckRecovery::FindDetour(const IGameEntity& entity, glm::v
     return _detourRotation;
 }
 
-// Returns the direction along the path until the way to the goal is free. The goal may be another one by then.
+// Returns the direction along the path until the way to the goal is free. The goal may be another one by then. Keeps
+// the path at its end: a character that gets stuck there can't reach the goal.
 std::optional<float> StuckRecovery::FollowDetourPath(glm::vec3 position, glm::vec3 goal)
 {
-    if (!_detourPath) return {};
-    _detourPath->HasEnded();
-    if (!_detourPath->found) return {};
+    constexpr float MaxGoalMovement = 1; // units
+    if (_detourPath) _detourPath->HasEnded();
+    if (!_detourPath || !_detourPath->found) return {};
+    const bool isFree = IsWayFree(position, goal);
     const auto waypoint = _detourPath->found->StepFrom(position);
-    if (waypoint && FreeFraction(position, goal - position) < 1) return RotationTowards(position, *waypoint);
-    _detourPath.reset();
+    if (!isFree && waypoint) return RotationTowards(position, *waypoint);
+    if (isFree || glm::distance(_detourPath->goal, goal) > MaxGoalMovement) _detourPath.reset();
     return {};
 }
 

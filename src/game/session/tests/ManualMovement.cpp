@@ -1,8 +1,9 @@
 #include "ManualCombatTest.h"
 #include "TerrainSearch.h"
-#include "actors/IActor.h"
+#include "actors/Actor.h"
 #include "entities/Emotion.h"
 #include "entities/ObstacleAvoidance.h"
+#include "physics/Collider.h"
 #include "server/world/Fights.h"
 #include "server/world/MonsterHunts.h"
 #include "server/world/StatusEffects.h"
@@ -136,6 +137,30 @@ TEST_P(ManualMovement, AutoHuntGetsAroundObstacle)
     const auto& dog = SpawnDog({end.x - start.x, end.z - start.z});
     GamePlayer::Instance().SetAutoPlay(true);
     EXPECT_TRUE(IsHurtWithin(15, dog));
+    GamePlayer::Instance().SetAutoPlay(false);
+}
+
+TEST_P(ManualMovement, AutoHuntGetsPastObjectsThatMapLacks)
+{
+    const glm::vec3 field = Character()->GetPixelPosition();
+    const auto crate = Object::Create("Crate")->Add<BoxCollider>();
+    crate->Host()->Layer = Actor::Layer_Object_Collider;
+    crate->Host()->SetPosition(field + glm::vec3(0, 0, 5));
+    crate->SetSize({2, 10, 1});
+    const auto& dog = SpawnDog({0, 10});
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(IsHurtWithin(15, dog));
+    GamePlayer::Instance().SetAutoPlay(false);
+    Destroy(crate->Host());
+}
+
+TEST_P(ManualMovement, AutoHuntLeavesEnemyThatCannotBeReached)
+{
+    MoveCharacterTo({-290.5f, 0, 737.5f});
+    SpawnDog({0, 10}); // on a cliff
+    const auto& other = SpawnDog({0, -18});
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(IsHurtWithin(20, other));
     GamePlayer::Instance().SetAutoPlay(false);
 }
 
