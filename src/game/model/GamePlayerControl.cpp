@@ -125,7 +125,8 @@ void GamePlayer::OnClickActor(IGameEntity& mainEntity, uint32_t vid)
         SetTarget(vid, true); // otherwise the next skill would use the old target
     if (EndsFight(mainEntity, *entity))
         ClearAutoAttackTargetActorID(); // otherwise the fight would go on and restore the old target
-    if (isAttackable && CanAttack()) SetAutoAttackTargetActorID(vid);
+    // During a skill, too: otherwise the fight with another enemy would go on afterwards.
+    if (isAttackable && (CanAttack() || mainEntity.IsUsingSkill())) SetAutoAttackTargetActorID(vid);
 }
 
 void GamePlayer::OnDoubleClickActor(IGameEntity& mainEntity, uint32_t vid, bool isAuto)

@@ -221,6 +221,21 @@ TEST_P(ManualSkills, AttackTappedDuringSkillFollowsIt)
     EXPECT_TRUE(LosesHealthWithin(2, dog));
 }
 
+TEST_P(ManualSkills, EnemyTappedDuringSkillIsFoughtAlsoAfterNextSkill)
+{
+    const auto &firstDog = SpawnDog({0, 1.5f}), &secondDog = SpawnDog({0, -5});
+    DoubleTap(firstDog);
+    ASSERT_TRUE(IsHurtWithin(4, firstDog));
+    GamePlayer::Instance().ClickSkillSlot(PrepareSkill(BattleRage));
+    ASSERT_TRUE(WaitUntil(2, [] { return Character()->IsUsingSkill(); }));
+    DoubleTap(secondDog);
+    EXPECT_TRUE(IsHurtWithin(6, secondDog));
+    GamePlayer::Instance().ClickSkillSlot(PrepareSkill(WhirlingSteel));
+    ASSERT_TRUE(WaitUntil(2, [] { return Character()->IsUsingSkill(); }));
+    ASSERT_TRUE(WaitUntil(4, [] { return !Character()->IsUsingSkill(); }));
+    EXPECT_TRUE(LosesHealthWithin(4, secondDog));
+}
+
 // The player reaches the enemy before the server has reported the dash.
 TEST_P(ManualSkills, ShortDashIsNotReportedAsNotReady)
 {
