@@ -76,18 +76,25 @@ TEST_F(MapTravel, ArrivingPlayersSeeOthersFish)
     OtherPlayer selka(server);
     constexpr uint32_t Rod = 27400;
     selka.connection->inventory.Put(ItemPos(Equipment_Weapon), DevServer::MakeItem(Rod, 1));
+    const Tick now = Clock::Ticks();
+    SteppedClock clock; // on a slow machine, the fish would have bitten and gone before the client shows the angler
+    clock.now = now;
+    const auto playUntil = [&](auto condition) {
+        return FramesUntil([&] {
+            clock.Step(0.001);
+            return condition();
+        });
+    };
     const auto angler = [&] { return CharacterManager::Instance().GetEntity(selka.vid); };
     const auto isFishing = [&] { return angler() && angler()->IsFishing(); };
-    // On a slow machine, this may take longer than the line stays in the water.
-    ASSERT_TRUE(FramesUntil([&] { return bool(angler()); }));
     selka.Send(PacketCGFishing{18}); // to one side, so that a mirrored direction would be a wrong one
-    ASSERT_TRUE(FramesUntil(isFishing));
+    ASSERT_TRUE(playUntil(isFishing));
     const float rotation = angler()->GetRotation();
     const Ref<IGameEntity> old = angler();
     selka.connection->Body().Reappear(); // as for a client that has just arrived
-    ASSERT_TRUE(FramesUntil([&] { return !old && angler(); }));
+    ASSERT_TRUE(playUntil([&] { return !old && angler(); }));
     EXPECT_NEAR(std::remainder(angler()->GetRotation() - rotation, 360), 0, 1);
-    EXPECT_TRUE(FramesUntil(isFishing));
+    EXPECT_TRUE(playUntil(isFishing));
 }
 
 TEST_F(MapTravel, UsedItemsPlayTheirSounds)
