@@ -203,7 +203,7 @@ void AutomaticPlayer::StartRandomAction(GamePlayer& player, IGameEntity& charact
         player.Stop();
 }
 
-PacketDelay::PacketDelay(double minDelay) : _delay(minDelay)
+PacketDelay::PacketDelay(double defaultDelay) : _delay(defaultDelay)
 {
     const char* milliseconds = std::getenv("CORVANE_DELAY");
     if (milliseconds) _delay = std::atof(milliseconds) / 1000;

@@ -50,11 +50,11 @@ private:
 };
 
 // Delays all that the server sends to this client, by game time. CORVANE_DELAY=100 chooses 100 milliseconds, for both
-// programs; without it the delay is `minDelay` seconds.
+// programs; without it the delay is `defaultDelay` seconds.
 class PacketDelay final : ChannelReceiver
 {
 public:
-    explicit PacketDelay(double minDelay = 0);
+    explicit PacketDelay(double defaultDelay = 0);
     ~PacketDelay() override { _channel->SetReceiver(nullptr); }
     void DeliverPackets(); // those that are due
 
