@@ -83,7 +83,7 @@ TEST_P(MovementInGrove, TapLeadsAroundCliffAndOverBridge)
     {
         glm::vec2 start, dog;                        // on the map
     } rows[] = {{{179.5f, 99.5f}, {173.5f, 90.5f}},  // past a post at the bridge
-                {{84.5f, 100.5f}, {78.5f, 85.5f}},   // at first, the player runs to where the way is longest
+                {{87.5f, 103.5f}, {78.5f, 88.5f}},   // at first, the player runs to where the way is longest
                 {{135.5f, 87.5f}, {145.5f, 98.5f}}}; // from inside a rock
     for (const auto& row : rows)
     {
