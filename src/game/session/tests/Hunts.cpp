@@ -353,7 +353,8 @@ glm::vec3 Hunts::FindFarStart() const
 
 void Hunts::RunToGround() // without a stop
 {
-    constexpr double PressInterval = 0.5; // seconds
+    constexpr double PressInterval = 0.5, MaxTime = 300; // seconds
+    constexpr float MaxLag = 20; // units. The server puts a player back who is far ahead of where it has moved them.
     constexpr int StepsAhead = 4;
     DistanceField toGround = StepsTo(_ground);
     toGround.MakeFlow(0, toGround.size.y);
@@ -365,6 +366,11 @@ void Hunts::RunToGround() // without a stop
             goal = toGround.StepFrom(goal).value_or(goal);
         GamePlayer::Instance().OnPressGround(*Character(), goal);
         PlayFor(PressInterval);
+        const glm::vec3 position = Character()->GetPixelPosition();
+        const float lag = glm::distance(MapManager::Instance().LocalToGlobalPosition({position.x, position.z}),
+                                        ServerPlayer().Body().PositionAt(DevServer::Now()));
+        if (lag > MaxLag) _watch->fault = fmt::format("the server has fallen {:.0f} units behind", lag);
+        if (_watch->time > MaxTime) _watch->fault = "the character doesn't reach the hunting ground";
     }
 }
 
