@@ -20,7 +20,7 @@ HuntPlan DrawHunt(std::mt19937& random, const std::vector<DevServer::Spawn>& spa
     const bool mayAutoHunt = plan.posture != HuntPosture::Mounted;
     plan.control = HuntControl(mayAutoHunt ? draw(3) : 1 + draw(2));
     plan.weapon = build.weapon == ItemIds::Bell && draw(2) ? ItemIds::Fan : build.weapon;
-    plan.hasArrows = build.arrows && !(plan.mask && draw(2)); // who bites needs none
+    plan.hasArrows = build.arrows && !(plan.mask && draw(2)); // masked players bite, even without arrows
     plan.frameTime = draw(2) ? 1.0 / 60 : 1.0 / 15;
     plan.stutters = draw(4) == 0;
     plan.hasLongWay = draw(3) == 0;
