@@ -262,8 +262,8 @@ TEST_F(MonsterFights, RootedMonsterRecoversOnlyAfterLastShot)
     EXPECT_EQ(bush.health, bush.maxHealth);
 }
 
-// The archer stands behind a rock or a tree, and each arrow stops the monster for a moment.
-TEST_F(MonsterFights, MonsterGoesAroundCornerToArcher)
+// The archer stands behind obstacles, and each arrow stops the monster for a moment.
+TEST_F(MonsterFights, MonsterGoesAroundCornersToArcher)
 {
     constexpr float Distance = 12;
     TestPlayer arven(*server, "a");
@@ -275,23 +275,33 @@ TEST_F(MonsterFights, MonsterGoesAroundCornerToArcher)
         const auto isFree = [&](glm::vec2 from, glm::vec2 to) { return atlas.StopBeforeObstacle(from, to) == to; };
         return !isFree(position, goal) && isFree(position, turn) && isFree(turn, goal);
     };
-    glm::vec2 start = field;
-    while (!isBehindCorner(start))
-        start = field + 0.5f +
-                glm::vec2(server->GameWorld.random.Between(-100, 100), server->GameWorld.random.Between(-100, 100));
-    WorldEntity& wolf = AddMonster(Wolf, arven);
-    wolf.SetPosition(start);
-    wolf.ai->home = start;
-    body.SetPosition(start + glm::vec2(Distance, 0));
-    const auto isThere = [&] { return glm::distance(wolf.PositionAt(Now()), body.Destination()) < 2.5f; };
-    for (int shot = 0; !isThere() && !HasFailure(); ++shot)
+    glm::vec2 corner = field;
+    while (!isBehindCorner(corner))
+        corner = field + 0.5f +
+                 glm::vec2(server->GameWorld.random.Between(-100, 100), server->GameWorld.random.Between(-100, 100));
+    const struct
     {
-        wolf.SetPosition(wolf.PositionAt(Now()));
-        Damage(wolf, 1, arven);
-        const int32_t health = wolf.health;
-        RunSeconds(0.8); // until the next shot
-        EXPECT_EQ(wolf.health, health);
-        ASSERT_LT(shot, 20) << "the wolf should have arrived";
+        const char* name;
+        glm::vec2 wolf, archer;
+    } rows[] = {{"one corner", corner, corner + glm::vec2(Distance, 0)},
+                {"several corners", {1552.9f, 1310.5f}, {1555.5f, 1297.5f}}};
+    for (const auto& row : rows)
+    {
+        WorldEntity& wolf = AddMonster(Wolf, arven);
+        wolf.SetPosition(row.wolf);
+        wolf.ai->home = row.wolf;
+        body.SetPosition(row.archer);
+        const auto isThere = [&] { return glm::distance(wolf.PositionAt(Now()), body.Destination()) < 2.5f; };
+        for (int shot = 0; !isThere() && !HasFailure(); ++shot)
+        {
+            wolf.SetPosition(wolf.PositionAt(Now()));
+            Damage(wolf, 1, arven);
+            const int32_t health = wolf.health;
+            RunSeconds(0.8); // until the next shot
+            EXPECT_EQ(wolf.health, health) << row.name;
+            ASSERT_LT(shot, 20) << row.name << ": the wolf should have arrived";
+        }
+        server->GameWorld.Remove(wolf.Vid());
     }
 }
 

@@ -154,8 +154,7 @@ glm::vec2 Atlas::StopBeforeObstacle(glm::vec2 from, glm::vec2 to) const
     for (int i = 1; i <= steps; ++i)
     {
         const glm::vec2 next = glm::mix(from, to, float(i) / float(steps));
-        if (HasAttribute(next, GameMain::AttrFlags::Block) || HasAttribute(next, GameMain::AttrFlags::Water))
-            return last;
+        if (!IsFree(next)) return last;
         last = next;
     }
     return last;

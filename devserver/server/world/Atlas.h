@@ -36,6 +36,11 @@ public:
     glm::vec2 MapOriginAt(glm::vec2 position) const; // the corner of the map with the lowest x and y
 
     bool HasAttribute(glm::vec2 position, GameMain::AttrFlags flag) const;
+    bool IsFree(glm::vec2 position) const // neither in a wall nor in water
+    {
+        return !HasAttribute(position, GameMain::AttrFlags::Block) &&
+               !HasAttribute(position, GameMain::AttrFlags::Water);
+    }
     glm::vec2 StopBeforeObstacle(glm::vec2 from, glm::vec2 to) const; // the last point before a wall or water, or `to`
     glm::vec2 NearestWalkable(glm::vec2 position) const;              // the position itself if it isn't in a wall
 

@@ -172,27 +172,47 @@ void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, 
     world.SendToViewers(self, self.MovePacket(FUNC_WAIT, /*argument=*/0, now));
 }
 
+// Returns the middles of the cells on the shortest way, from the first step to the goal. Empty if it is too long.
+static std::vector<glm::vec2> FindWay(const World& world, glm::vec2 from, glm::vec2 goal)
+{
+    constexpr int MaxSteps = 60, Side = 2 * MaxSteps + 1; // a step leads to one of the four neighbours, 1 unit away
+    constexpr glm::ivec2 Steps[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}};
+    constexpr uint8_t Start = std::size(Steps), Unknown = Start + 1;
+    const glm::ivec2 corner = glm::ivec2(glm::floor(from)) - MaxSteps, end = glm::ivec2(glm::floor(goal)) - corner;
+    const auto middleOf = [&](glm::ivec2 cell) { return glm::vec2(corner + cell) + 0.5f; };
+
+    std::vector<uint8_t> lastSteps(size_t(Side * Side), Unknown); // that led to each cell
+    const auto lastStepTo = [&](glm::ivec2 cell) -> uint8_t& { return lastSteps[size_t(cell.y * Side + cell.x)]; };
+    std::vector<glm::ivec2> reached{glm::ivec2(MaxSteps)}, next;
+    lastStepTo(reached[0]) = Start;
+    for (int i = 0; i < MaxSteps && !reached.empty(); ++i, reached = std::exchange(next, {}))
+        for (const glm::ivec2 cell : reached)
+            for (uint8_t step = 0; step < std::size(Steps); ++step)
+            {
+                const glm::ivec2 neighbour = cell + Steps[step];
+                if (lastStepTo(neighbour) != Unknown || !world.atlas.IsFree(middleOf(neighbour))) continue;
+                lastStepTo(neighbour) = step;
+                next.push_back(neighbour);
+            }
+
+    std::vector<glm::vec2> way;
+    const bool isNear = end.x >= 0 && end.y >= 0 && end.x < Side && end.y < Side;
+    if (!isNear || lastStepTo(end) == Unknown) return way;
+    for (glm::ivec2 cell = end; lastStepTo(cell) != Start; cell -= Steps[lastStepTo(cell)])
+        way.push_back(middleOf(cell));
+    std::ranges::reverse(way);
+    return way;
+}
+
 std::optional<glm::vec2> FindFirstTurn(const World& world, glm::vec2 from, glm::vec2 goal)
 {
-    constexpr float Distances[] = {3, 6, 12, 18}; // units to the turn
-    constexpr int Directions = 24;
-    const auto isFree = [&](glm::vec2 start, glm::vec2 end) {
-        return world.atlas.StopBeforeObstacle(start, end) == end;
+    const auto isInSight = [&](glm::vec2 position) {
+        return world.atlas.StopBeforeObstacle(from, position) == position;
     };
-    if (isFree(from, goal)) return goal;
-    std::optional<glm::vec2> best;
-    float shortest = std::numeric_limits<float>::max();
-    for (const float distance : Distances)
-        for (int i = 0; i < Directions; ++i)
-        {
-            const float angle = glm::radians(360.0f * float(i) / Directions);
-            const glm::vec2 turn = from + distance * glm::vec2(std::cos(angle), std::sin(angle));
-            const float length = distance + glm::distance(turn, goal);
-            if (length >= shortest || !isFree(from, turn) || !isFree(turn, goal)) continue;
-            best = turn;
-            shortest = length;
-        }
-    return best;
+    if (isInSight(goal)) return goal;
+    const std::vector<glm::vec2> way = FindWay(world, from, goal);
+    const auto turn = std::find_if(way.rbegin(), way.rend(), isInSight);
+    return turn == way.rend() ? std::nullopt : std::optional(*turn);
 }
 
 void Wander(World& world, WorldEntity& self, Milliseconds now)

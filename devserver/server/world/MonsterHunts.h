@@ -11,8 +11,8 @@ uint32_t HealthPercent(const WorldEntity& entity);
 // Returns a random free position around `centre`, or an occupied one if it is crowded there.
 glm::vec2 FreePositionAround(World& world, glm::vec2 centre, float range, const WorldEntity* except = nullptr);
 void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, Milliseconds now);
-// Returns where to walk first on the way to `goal`: the goal itself, or a position beside the obstacle from which the
-// way there is free. None if one turn isn't enough.
+// Returns where to walk first on the way to `goal`: the goal itself, or the last position in sight. None if there is no
+// way, or only a long one.
 std::optional<glm::vec2> FindFirstTurn(const World& world, glm::vec2 from, glm::vec2 goal);
 void Wander(World& world, WorldEntity& self, Milliseconds now);
 void GoHome(World& world, WorldEntity& self, Milliseconds now); // and recovers
