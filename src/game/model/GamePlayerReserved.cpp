@@ -63,8 +63,8 @@ bool GamePlayer::TryDetour(IGameEntity& mainEntity, glm::vec3 goal)
     }
 
     auto waypoint = _stuckRecovery.NextWaypoint(position);
-    // Near the goal, normal running finds a way itself (FindFirstWaypoint), which also avoids gates. The waypoints of
-    // _stuckRecovery don't, and a long frame may carry the character past the last one.
+    // Near the goal, normal running finds a way itself (FindFirstWaypoint), also around people and buildings. The
+    // waypoints of _stuckRecovery lead through them, and a long frame may carry the character past the last one.
     if (waypoint && FindFirstWaypoint(position, goal)) waypoint.reset();
     auto rotation = _stuckRecovery.FindDetour(mainEntity, waypoint.value_or(goal), 0);
     if (!rotation && waypoint) rotation = RotationTowards(position, *waypoint);

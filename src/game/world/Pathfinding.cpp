@@ -45,7 +45,7 @@ Edge GetEndOfArrow(const PathArrow& arrow, float distance, const MapGrids& grids
     return edge;
 }
 
-// Returns the cells around all gates of the map but the one at the goal. Whoever steps on them is soon elsewhere.
+// Returns the cells around all gates of the map except the one at the goal. A player who steps on them is taken away.
 std::vector<glm::ivec2> FindCellsAtGates(glm::ivec2 goal)
 {
     constexpr int Radius = 5; // cells. The server takes players through a gate from 4 units away at most
