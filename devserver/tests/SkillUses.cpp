@@ -235,6 +235,7 @@ TEST_F(SkillUses, SkillPathIsOfferedAfterFight)
     EXPECT_GE(player.Point(POINT_LEVEL), 5);
     EXPECT_FALSE(player.skillPath.IsChoosing()) << "the bear is still there";
     const auto isOfferedAfter = [&](uint8_t function) { // of a movement
+        player.Body().moveFunction = FUNC_EMOTION;      // so that the new one can be waited for
         arven.Send(PacketCGMove{.Func = function,
                                 .X = int32_t(player.Body().Destination().x),
                                 .Y = int32_t(player.Body().Destination().y)});
@@ -249,13 +250,14 @@ TEST_F(SkillUses, SkillPathIsOfferedAfterFight)
     Damage(AddMonster(Star, arven), 1, arven); // the star forgets the player after 5 seconds
     Platform::Clock::Skip(5.1);
     EXPECT_FALSE(isOfferedAfter(FUNC_COMBO)) << "not during an attack";
+    EXPECT_FALSE(isOfferedAfter(FUNC_WAIT)) << "the player may still read the dialog of a quest";
     EXPECT_TRUE(isOfferedAfter(FUNC_MOVE));
     std::vector<DialogPage> pages(1);
     pages[0].Next = {0};
     const uint32_t speaker = AddMonster(Bear, arven).Vid();
     player.dialogs.OpenPages(pages, speaker); // somebody speaks to the player at the same moment
     Platform::Clock::Skip(3.1); // from 3 seconds after the offer on, a step means that the player ignores it
-    EXPECT_FALSE(isOfferedAfter(FUNC_WAIT)) << "the NPC's dialog comes first";
+    EXPECT_FALSE(isOfferedAfter(FUNC_MOVE)) << "the NPC's dialog comes first";
     server->GameWorld.Remove(speaker);
     Platform::Clock::Skip(8.1); // the server waits 8 seconds for a step
     EXPECT_TRUE(FramesUntil([&] { return player.skillPath.IsChoosing(); }))

@@ -47,10 +47,11 @@ void SkillPath::Join(uint8_t group)
 
 void SkillPath::OfferLater() { _pendingSince = Now(); }
 
-void SkillPath::OnMove(bool isAttack, Milliseconds now)
+void SkillPath::OnMove(uint8_t function, Milliseconds now)
 {
+    if (function == FUNC_WAIT) return;       // the player stands, and may be reading another dialog
     constexpr Milliseconds LastSteps = 3000; // the player may still be running when the dialog opens
-    if (_pendingSince && !isAttack) Offer();
+    if (_pendingSince && function == FUNC_MOVE) Offer();
     if (now > _choosesSince + LastSteps) _choosesSince = 0; // the player walks on and ignores the dialog
 }
 }

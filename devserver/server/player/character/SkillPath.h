@@ -11,8 +11,8 @@ public:
     bool IsChoosing() const { return _choosesSince; } // monsters don't attack meanwhile
     void Offer();                                     // opens the dialog, unless the player has a path or is busy
     void OfferLater();                                // at the player's next step, or after a while
-    void OnMove(bool isAttack, Milliseconds now);
-    void Update(Milliseconds now); // makes the pending offer if the player hasn't moved for a while
+    void OnMove(uint8_t function, Milliseconds now);  // EnumFunc
+    void Update(Milliseconds now);                    // makes the pending offer if the player hasn't moved for a while
     void Join(uint8_t group);
 
 private:

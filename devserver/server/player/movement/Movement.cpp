@@ -27,7 +27,7 @@ void Movement::Move(const PacketCGMove& request)
 {
     constexpr float MaxJump = 60; // units; a player who reports a longer jump is put back
     const Milliseconds now = Now();
-    _player.skillPath.OnMove(request.Func > FUNC_MOVE, now);
+    _player.skillPath.OnMove(request.Func, now);
     const bool isWalk = request.Func <= FUNC_MOVE; // or its end
     const glm::vec2 position = isWalk ? MiddleOfUnit(request) : PositionOfAttack(request, now);
     if (_player.travel.IsLeaving() || Fights::IsDead(*_body)) return;
