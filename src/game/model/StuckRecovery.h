@@ -14,8 +14,8 @@ class IGameEntity;
 class StuckRecovery
 {
 public:
-    // ---- Detours for auto-hunt. A character that is stuck follows a path. Beside an obstacle that path maps don't have,
-    // such as a barrel or a column, it runs aside for a moment, then to the other side and farther.
+    // ---- Detours for auto-hunt. A character that is stuck follows a path. Beside an obstacle that path maps don't
+    // have, such as a barrel or a column, it runs aside for a moment, then to the other side and farther.
 
     // Returns the rotation in which to run instead, in degrees; none = straight on. If detours don't help, all goals
     // within `ignoreRadius` of this one are ignored for a while. 0 = never ignore it.

@@ -61,8 +61,8 @@ private:
     std::optional<HuntWatch> _watch;
     glm::vec3 _ground{0}; // the middle of the hunting ground
     std::vector<glm::vec3> _homes;
-    uint32_t _victim = 0;                 // VID
-    double _nextAction = 0, _lastTap = 0; // see HuntWatch::time
+    uint32_t _victim = 0;                    // VID
+    double _nextAction = 0, _lastAction = 0; // see HuntWatch::time; a tap or skill
 };
 
 Hunts::Hunts()
@@ -279,7 +279,7 @@ bool Hunts::ChooseVictim()
     }
     if (!nearest) return false;
     _victim = nearest->Vid();
-    _lastTap = _watch->time;
+    _lastAction = _watch->time;
     _watch->Note(fmt::format("taps {}, {:.0f} away", _victim, minDistance));
     if (_plan.control == HuntControl::Taps)
         DoubleTap(*nearest);
@@ -296,7 +296,9 @@ void Hunts::UseRandomSkill()
     const auto [first, end] = DevServer::PathSkillsOf(ServerPlayer().CurrentCharacter()->info);
     const int32_t skill = first + Random(end - first);
     const auto slot = GamePlayer::Instance().GetSkillSlotIndex(skill);
-    if (slot && GamePlayer::Instance().ClickSkillSlot(uint32_t(*slot))) _watch->Note(fmt::format("skill {}", skill));
+    if (!slot || !GamePlayer::Instance().ClickSkillSlot(uint32_t(*slot))) return;
+    _lastAction = _watch->time;
+    _watch->Note(fmt::format("skill {}", skill));
 }
 
 void Hunts::Revive()
@@ -321,6 +323,7 @@ double Hunts::Patience() const
 
 void Hunts::Act()
 {
+    constexpr double MaxIdleTime = 8; // seconds
     DevServer::GameConnection& player = ServerPlayer();
     if (player.Point(POINT_HP) * 2 < player.Point(POINT_MAX_HP)) player.SetPoint(POINT_HP, player.Point(POINT_MAX_HP));
     if (player.Point(POINT_SP) * 2 < player.Point(POINT_MAX_SP)) player.SetPoint(POINT_SP, player.Point(POINT_MAX_SP));
@@ -331,10 +334,10 @@ void Hunts::Act()
     const bool isDead = !victim || DevServer::Fights::IsDead(*victim);
     const bool isNearlyDead = !isDead && victim->health * 4 < victim->maxHealth;
     if (!message.empty()) _watch->Note(std::exchange(message, {}));
-    if (isDead || std::min(_watch->IdleTime(), _watch->time - _lastTap) > Patience() ||
+    if (isDead || std::min(_watch->IdleTime(), _watch->time - _lastAction) > Patience() ||
         (isNearlyDead && Random(3) == 0))
         ChooseVictim();
-    else if (!_plan.mask)
+    else if (!_plan.mask && _watch->IdleTime() < MaxIdleTime) // skills interrupt a long run to the victim
         UseRandomSkill();
 }
 
