@@ -10,7 +10,24 @@ void Mailbox::Start()
 {
     OnCommand("system_mails", [this](const CommandWords& words) { HandleCommand(words); });
     _account->RemoveExpiredMails();
-    Send(PacketGCMail{AllMails, _account->mails});
+    SendAll();
+}
+
+// In several packets, as one of them can't say more than about 170 mails.
+void Mailbox::SendAll()
+{
+    constexpr size_t MailsPerPacket = 40;
+    PacketGCMail packet{AllMails};
+    for (const Mail& mail : _account->mails)
+    {
+        if (packet.Mails.size() == MailsPerPacket)
+        {
+            Send(packet);
+            packet = {ChangedMails};
+        }
+        packet.Mails.push_back(mail);
+    }
+    Send(packet);
 }
 
 void Mailbox::SendMail(Mail mail) { Send(PacketGCMail{ChangedMails, {_account->AddMail(std::move(mail))}}); }
@@ -33,6 +50,6 @@ void Mailbox::HandleCommand(const CommandWords& words)
 
 void Mailbox::DropOldMails()
 {
-    if (_account->RemoveExpiredMails()) Send(PacketGCMail{AllMails, _account->mails});
+    if (_account->RemoveExpiredMails()) SendAll();
 }
 }

@@ -13,6 +13,7 @@ public:
     void SendMail(Mail mail);
 
 private:
+    void SendAll();
     void HandleCommand(const CommandWords& words); // "system_mails r 3" reads mail 3, "p" also takes its gifts
 };
 }

@@ -27,6 +27,18 @@ TEST_F(ServerGifts, MailGivesItsRewardsOnce)
     EXPECT_EQ(mails.GetUntakenRewardsCount(), 2);
 }
 
+TEST_F(ServerGifts, FullMailboxArrivesWhole)
+{
+    constexpr int Count = 300;
+    DevServer::Account& account = *server.GameWorld.FindAccount("corvane");
+    for (int i = 0; i < Count; ++i)
+        account.AddMail({.Message = std::string(200, 'a')});
+    account.mails[0].ExpirtTime = 1;
+    connection->mailbox.DropOldMails(); // sends all others
+    WaitForReplies();
+    EXPECT_EQ(GameMail::Instance().Mails().size(), account.mails.size());
+}
+
 TEST_F(ServerGifts, CollectionsAcceptMissingItems)
 {
     constexpr uint32_t Hunter = 1; // the collection with these three items
