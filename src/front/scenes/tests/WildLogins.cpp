@@ -107,6 +107,7 @@ void WildLogins::CheckPlayer()
     {
         toGame.Disconnect();
         toAccount.Disconnect();
+        RunFrames(10); // until the client notices
     }
     for (int attempt = 1; attempt < MaxAttempts && !IsPlaying(); ++attempt)
     {
