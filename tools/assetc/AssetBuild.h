@@ -19,7 +19,7 @@ struct Product
     std::string label = "default";                // players download assets with the same label together
 };
 
-// One run of the compiler. The steps add all products, then those that have changed are made in parallel.
+// Makes the assets of the game. The steps add all products, then those that have changed are made in parallel.
 class AssetBuild
 {
 public:

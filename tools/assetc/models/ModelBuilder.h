@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-// One line of a model's description: a shape, its numbers, and values by name, as in `tower 13 38 windows=2`.
+// A line of a model's description: a shape, its numbers, and values by name, as in `tower 13 38 windows=2`.
 struct ShapeDescription
 {
     std::string shape;

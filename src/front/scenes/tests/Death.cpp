@@ -73,7 +73,7 @@ struct Death : PlayedScene
 };
 }
 
-TEST_F(Death, SoulRevivesAtItsBody)
+TEST_F(Death, PlayerRevivesWhenSoulReachesBody)
 {
     RunServerCommand("spawn 101 1");
     const uint32_t dog = server.GameWorld.entities.rbegin()->first;

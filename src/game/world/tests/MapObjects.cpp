@@ -41,7 +41,7 @@ TEST(Trees, OneLevelOfDetailIsShown)
     DestroyNow(tree);
 }
 
-TEST(AmbientSounds, SoundsPlayNearTheirPosition)
+TEST(AmbientSounds, SoundsAreHeardOnlyNearby)
 {
     RecordedSpeakers speakers;
     const Ref<Object> brook = Object::Create("Brook");

@@ -104,7 +104,7 @@ TEST_F(Maps, PositionsBelongToMapsOfTable)
     EXPECT_EQ(mapAt(-1, 1500), "");
 }
 
-TEST_F(Maps, SoundGridCoversWholeMap)
+TEST_F(Maps, SoundsInDifferentPlacesPlayTogether)
 {
     const Ref<Object> camera = Object::Create("Camera");
     camera->Add<Camera>();

@@ -93,7 +93,7 @@ TEST_F(Sounds, SoundInWorldComesFromItsPosition)
     EXPECT_LT(glm::distance(speakers.last.position, glm::vec3(4, 0, 0)), 1e-4f); // at the right
 }
 
-TEST_F(Sounds, SoundLastsAsLongWithoutDevice)
+TEST_F(Sounds, SoundEndsOnTimeWithoutDevice)
 {
     SteppedClock clock;
     source->Sound = MakeTone(1);
