@@ -168,7 +168,14 @@ void GamePlayer::AutoAttack(IGameEntity& mainEntity)
     if (mainEntity.IsBowMode() && !HasEnoughArrow()) return SetAutoPlay(false);
 
     const auto waypoint = FindNextWaypoint(mainEntity);
-    const auto victim = FindVictimToHunt(mainEntity, waypoint ? NearRange : SightRange);
+    auto victim = FindVictimToHunt(mainEntity, waypoint ? NearRange : SightRange);
+    if (const auto target = GetAliveTargetEntity(); !victim && !waypoint && target)
+    {
+        // The way to it, as over a bridge, may lead out of its sight. With CanHunt(), archers would give up then.
+        const bool isHunted = target->IsEnemy() && !target->IsStone() && !target->IsInSafe() &&
+                              !_stuckRecovery.IsIgnored(target->GetPixelPosition());
+        if (isHunted) victim = target;
+    }
     if (mainEntity.IsBowMode())
     {
         const auto canHunt = [&](const Ref<IGameEntity>& entity) { return CanHunt(mainEntity, *entity); };
@@ -201,7 +208,11 @@ void GamePlayer::HuntTowards(IGameEntity& mainEntity, glm::vec3 goal, const Ref<
     const bool isIgnored = _stuckRecovery.IsIgnored(goal);
     _hasAutoHuntDirection = detour || !victim;
     if (detour || !victim || isIgnored) ClearReservedAction();
-    if (detour) return mainEntity.MoveToDirection(*detour);
+    if (detour)
+    {
+        if (victim) SetTarget(victim->GetVID(), true); // see AutoAttack()
+        return mainEntity.MoveToDirection(*detour);
+    }
     if (isIgnored) return mainEntity.Stop();
     if (!victim) return mainEntity.MoveToDirection(RotationTowards(mainEntity.GetPixelPosition(), goal));
     _isSmtMov = true; // not SetTouchState(), which would use the character under the last tap

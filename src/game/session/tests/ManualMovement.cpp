@@ -117,6 +117,16 @@ TEST_P(MovementInGrove, PlayerStaysOnDetourWhileEnemyWanders)
     }
 }
 
+TEST_P(MovementInGrove, AutoHuntCrossesRiverAlsoOutOfSightOfEnemy)
+{
+    const glm::vec2 start(88.5f, 84.5f), enemy(70.5f, 106.5f); // on the map
+    MoveCharacterTo({-start.x, 0, start.y});
+    const auto& dog = SpawnDog({start.x - enemy.x, enemy.y - start.y});
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(IsHurtWithin(40, dog)) << "the only bridge is far away";
+    GamePlayer::Instance().SetAutoPlay(false);
+}
+
 TEST_P(ManualMovement, DetourEndsWhenItsGoalDisappears)
 {
     const auto [start, end] = FindDetour(Character()->GetPixelPosition(), 25, 60);
