@@ -50,10 +50,10 @@ void GamePlayerEventHandler::OnWaiting(const State& state)
 
 // Returns whether the character makes progress. In front of an obstacle it only steps to and fro, and beside one it
 // slides slowly. If that were reported as movement, other clients would show a run to the goal.
-bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position, bool isRiding)
+bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position, bool isGalloping)
 {
-    // Units. Players may also walk, but a rider who needs more time for this is sliding, at up to 3 units a second.
-    const float Step = isRiding ? 1 : 0.25f;
+    // Units. Others may walk, but a galloping rider who needs more time for this is sliding, at up to 3 units a second.
+    const float Step = isGalloping ? 1 : 0.25f;
     constexpr double MaxStepTime = 0.25, NewStart = 1; // seconds
     const double now = Clock::Time() - Clock::Delta(); // the character hasn't moved in this frame yet
     const double distance = std::hypot(position.x - _progressPosition.x, position.z - _progressPosition.z);
@@ -65,10 +65,17 @@ bool GamePlayerEventHandler::UpdateProgress(glm::vec3 position, bool isRiding)
     return _isProgressing;
 }
 
+static bool IsGalloping(const IGameEntity& character)
+{
+    const Ref<IActor> body = character.GetActor();
+    const bool isWalking = body && body->GetMotionName() == NAME_WALK; // as in a wedding dress
+    return character.IsMountingHorse() && !isWalking;
+}
+
 void GamePlayerEventHandler::OnMoving(const State& state)
 {
     const Ref<IGameEntity> mainEntity = GamePlayer::Instance().GetMainActor();
-    if (mainEntity && !UpdateProgress(mainEntity->GetPixelPosition(), mainEntity->IsMountingHorse()))
+    if (mainEntity && !UpdateProgress(mainEntity->GetPixelPosition(), IsGalloping(*mainEntity)))
         return OnWaiting({mainEntity->GetPixelPosition(), state.Rotation});
     if (!TryStartInterval(_nextMovingNotifyTime)) return;
     _posPrevWaiting = UnknownPosition;

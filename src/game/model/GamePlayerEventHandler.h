@@ -48,7 +48,7 @@ private:
         Ref<IGameEntity> Target;
     };
 
-    bool UpdateProgress(glm::vec3 position, bool isRiding);
+    bool UpdateProgress(glm::vec3 position, bool isGalloping);
 
     double _nextWaitingNotifyTime = 0, _nextMovingNotifyTime = 0; // game time
     glm::vec3 _posPrevWaiting{0};                                 // position in the last report of a standing character

@@ -427,6 +427,30 @@ TEST_P(ManualMovement, SlowFramesDoNotThrowRunnerBack)
     EXPECT_LT(largestStepBack, 0.1f) << "other players should see a steady run";
 }
 
+TEST_P(ManualMovement, OthersSeeRiderInWeddingDressMoveSteadily)
+{
+    constexpr uint32_t Tailcoat = 11901;
+    ASSERT_NO_FATAL_FAILURE(MountHorse());
+    ASSERT_NO_FATAL_FAILURE(GiveItem(Tailcoat));
+    UseItem(Tailcoat);
+    PlayFor(1);
+    PushStick();
+    PlayFor(0.5);
+    const DevServer::WorldEntity& body = ServerPlayer().Body();
+    DevServer::Milliseconds lastTime = DevServer::Now();
+    glm::vec2 last = body.PositionAt(lastTime);
+    float largestHop = 0; // units beyond a walk in the same time, which is long on a busy machine
+    PlayUntil(3, [&] {
+        constexpr float MaxSpeed = 0.002f; // units a millisecond
+        const DevServer::Milliseconds time = DevServer::Now();
+        const glm::vec2 position = body.PositionAt(time);
+        const float walk = MaxSpeed * float(time - std::exchange(lastTime, time));
+        largestHop = std::max(largestHop, glm::distance(position, std::exchange(last, position)) - walk);
+        return false;
+    });
+    EXPECT_LT(largestHop, 0.1f) << "the horse should walk, not hop";
+}
+
 // ---- random events
 
 namespace
