@@ -292,8 +292,9 @@ void GamePlayer::AutoUseSkill(IGameEntity& mainEntity, int32_t slot, std::span<c
         std::ranges::find(ListAssassinArcherySkillAttack, slot) != std::end(ListAssassinArcherySkillAttack);
     const auto* data = GameSkill::GetSkillData(GetSkill(skill).Index);
     const bool isMelee = data && (data->IsMeleeSkill() || (data->IsCircleRange() && !data->IsNeedTarget()));
-    const float range = isMelee ? MeleeSkillRange : RangedSkillRange;
-    if (!isArcherySkill && mainEntity.GetDistance(*target) > range) return;
+    float range = isMelee ? MeleeSkillRange : RangedSkillRange;
+    if (isArcherySkill && data) range = GetSkillTargetRange(*data); // from farther away, the archer would run there
+    if (mainEntity.GetDistance(*target) > range) return;
     const bool isHealthy = 2 * int64_t(GetStatus(POINT_HP)) > GetStatus(POINT_MAX_HP);
     if (slot == SkillIndex_Shaman_Healing_Cure && isHealthy) return;
     // Otherwise the player would turn to the target's position in each frame, also during an attack on its body, which

@@ -322,5 +322,19 @@ TEST_P(ManualArchery, FightGoesOnWhenCorpseOfFirstEnemyDisappears)
     EXPECT_TRUE(LosesHealthWithin(2, next));
 }
 
+// The target is too far away for skills. For them, the archer must not run there, away from the loot.
+TEST_P(ManualArchery, AutoHuntPicksUpLootBeforeSkillsAtDistantEnemy)
+{
+    constexpr uint32_t FireArrow = 48;
+    API::RemoteConfig::Instance().GetCurrentServer().AutoHuntPick = true;
+    PrepareSkill(FireArrow);
+    const uint32_t potion = DropPotion();
+    MoveCharacterTo(Character()->GetPixelPosition() + glm::vec3(0, 0, 10));
+    Select(SpawnDog({0, 29}));
+    GamePlayer::Instance().SetAutoPlay(true);
+    EXPECT_TRUE(WaitUntil(4, [&] { return !server.GameWorld.ground.contains(potion); }));
+    GamePlayer::Instance().SetAutoPlay(false);
+}
+
 INSTANTIATE_TEST_SUITE_P(Archer, ManualArchery,
                          testing::Values(CharacterBuild{MAIN_RACE_ASSASSIN_W, 2, ItemIds::Bow, ItemIds::Arrows}));
