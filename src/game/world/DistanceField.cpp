@@ -124,6 +124,7 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
     const std::vector<size_t> avoidedCells = TakeFreeCells(field, avoided, isFree);
     reach(field.IndexOf(field.goal));
     reachAll();
+    field.avoidedSteps = steps;
 
     // Then the avoided cells, and what can only be reached through them. They count as farther away than all others, so
     // that no path enters them.

@@ -28,12 +28,15 @@ struct DistanceField
     glm::ivec2 size{0};            // of the map, in cells
     std::vector<int32_t> steps{};  // row by row, with a border of unreachable cells
     std::vector<Direction> flow{}; // next steps to the goal, in the same layout
+    // Avoided cells, and those that can only be reached through them, have at least so many steps.
+    int32_t avoidedSteps = NotReached;
 
     bool Has(glm::ivec2 cell) const { return cell.x >= 0 && cell.y >= 0 && cell.x < size.x && cell.y < size.y; }
     size_t Row() const { return size_t(size.x) + 2; }
     size_t IndexOf(glm::ivec2 cell) const { return (size_t(cell.y) + 1) * Row() + size_t(cell.x) + 1; }
     int32_t StepsAt(glm::ivec2 cell) const { return Has(cell) ? steps[IndexOf(cell)] : NotReached; }
     Direction FlowAt(glm::ivec2 cell) const { return Has(cell) ? flow[IndexOf(cell)] : Direction::None; }
+    bool IsAvoided(glm::ivec2 cell) const { return StepsAt(cell) >= avoidedSteps; } // true for walls, too
 
     void MakeFlow(int firstRow, int endRow); // fills `flow` for these rows; several jobs may do so at once
 

@@ -39,16 +39,31 @@ bool IsCorridorFree(glm::vec2 from, glm::vec2 to, float halfWidth, const MapGrid
     return true;
 }
 
+bool LeadsThroughAvoidedCells(glm::vec2 from, glm::vec2 to, const DistanceField& field)
+{
+    constexpr float Step = 0.5f; // units between two tests
+    const int count = int(glm::distance(from, to) / Step) + 1;
+    for (int i = 0; i <= count; ++i)
+        if (const glm::vec2 point = glm::mix(from, to, float(i) / float(count));
+            field.IsAvoided(CellAt({point.x, 0, point.y})))
+            return true;
+    return false;
+}
+
 // Returns the index of the farthest point before `from` that can be reached from there in a straight line.
-size_t FindNextCorner(const std::vector<glm::vec2>& points, size_t from, const MapGrids& grids)
+size_t FindNextCorner(const std::vector<glm::vec2>& points, size_t from, const DistanceField& field,
+                      const MapGrids& grids)
 {
     constexpr size_t MaxSkipped = 150;         // points that one straight line may replace
     for (const float halfWidth : {1.0f, 0.5f}) // the narrow corridor only where the wide one allows no shortcut
     {
-        size_t next = from - 1;
-        while (next > 0 && from - next < MaxSkipped && IsCorridorFree(points[from], points[next - 1], halfWidth, grids))
-            --next;
-        if (next < from - 1) return next;
+        size_t corner = from - 1;
+        for (size_t next = from - 1; next > 0 && from - next < MaxSkipped; --next)
+        {
+            if (!IsCorridorFree(points[from], points[next - 1], halfWidth, grids)) break;
+            if (!LeadsThroughAvoidedCells(points[from], points[next - 1], field)) corner = next - 1;
+        }
+        if (corner < from - 1) return corner;
     }
     return from - 1;
 }
@@ -57,7 +72,7 @@ size_t FindNextCorner(const std::vector<glm::vec2>& points, size_t from, const M
 class PathLine
 {
 public:
-    PathLine(std::span<const glm::vec4> cells, const MapGrids& grids)
+    PathLine(std::span<const glm::vec4> cells, const DistanceField& field, const MapGrids& grids)
     {
         std::vector<glm::vec2> points;
         for (const glm::vec4 cell : cells)
@@ -66,7 +81,7 @@ public:
         AddCorner(points[current]);
         while (current > 0)
         {
-            current = FindNextCorner(points, current, grids);
+            current = FindNextCorner(points, current, field, grids);
             AddCorner(points[current]);
         }
     }
@@ -124,7 +139,7 @@ std::vector<PathArrow> BuildPathArrows(std::span<const glm::vec4> cells, const D
     constexpr float DistanceFromGoal = 1.5f, DistanceFromPlayer = 3.5f, Step = 0.25f; // units
     std::vector<PathArrow> arrows;
     if (cells.empty()) return arrows;
-    const PathLine line(cells, grids);
+    const PathLine line(cells, field, grids);
     float sinceLastArrow = PathArrow::Spacing - DistanceFromGoal;
     for (float distance = 0; distance <= line.Length() - DistanceFromPlayer; distance += Step)
     {

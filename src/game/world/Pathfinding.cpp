@@ -48,7 +48,7 @@ Edge GetEndOfArrow(const PathArrow& arrow, float distance, const MapGrids& grids
 // Returns the cells around all gates of the map except the one at the goal. A player who steps on them is taken away.
 std::vector<glm::ivec2> FindCellsAtGates(glm::ivec2 goal)
 {
-    constexpr int Radius = 5; // cells. The server takes players through a gate from 4 units away at most
+    constexpr int Radius = 6; // cells. Gates take players from up to 4 units away, and players cut corners
     std::vector<glm::ivec2> cells;
     if (!CharacterManager::Instantiated()) return cells;
     for (const PacketNpcPosition& npc : CharacterManager::Instance().GetNPCPositions())

@@ -189,6 +189,25 @@ TEST(PathArrows, ArrowsFormSmoothChain)
     EXPECT_TRUE(arrowsFrom({9, 33}).empty()) << "there should be no arrows at the goal";
 }
 
+TEST(PathArrows, ArrowsLeadAroundAvoidedCells)
+{
+    constexpr int Radius = 3;
+    const MapGrids map = MakeMap(std::vector(40, std::string(60, '.')), Outside::Blocked);
+    const glm::ivec2 gate(30, 20);
+    std::vector<glm::ivec2> avoided;
+    for (int y = -Radius; y <= Radius; ++y)
+        for (int x = -Radius; x <= Radius; ++x)
+            avoided.push_back(gate + glm::ivec2(x, y));
+    DistanceField field = DijkstraMap(map, {}, {-50.5f, 0, 20.5f}, {}, avoided);
+    field.MakeFlow(0, field.size.y);
+    std::vector<glm::vec4> cells;
+    ASSERT_TRUE(field.TracePath({10, 20}, cells));
+    const std::vector<PathArrow> arrows = BuildPathArrows(cells, field, map);
+    EXPECT_GT(arrows.size(), 7u);
+    for (const PathArrow& arrow : arrows)
+        EXPECT_GT(glm::distance(arrow.center, glm::vec3(-30.5f, 0, 20.5f)), Radius);
+}
+
 TEST(Ribbons, KnownPathGetsLevelSegments)
 {
     struct Slope final : MapManager
