@@ -1,5 +1,6 @@
 #include "core/Constants.h"
 #include "net/packets/GCPlayer.h"
+#include "server/world/MonsterHunts.h"
 #include "testing/FightTest.h"
 
 using namespace DevServer;
@@ -303,6 +304,20 @@ TEST_F(MonsterFights, MonsterGoesAroundCornersToArcher)
         }
         server->GameWorld.Remove(wolf.Vid());
     }
+}
+
+TEST_F(MonsterFights, MonsterFindsWayHomeAroundCorners)
+{
+    TestPlayer arven(*server, "a");
+    WorldEntity& wolf = AddMonster(Wolf, arven);
+    wolf.SetPosition({1555.5f, 1297.5f});
+    wolf.ai->home = {1552.9f, 1310.5f};
+    for (int turn = 0; turn < 10; ++turn)
+    {
+        MonsterHunts::GoHome(server->GameWorld, wolf, Now());
+        wolf.SetPosition(wolf.Destination());
+    }
+    EXPECT_LT(glm::distance(wolf.Destination(), wolf.ai->home), 1);
 }
 
 TEST_F(MonsterFights, MonsterMovesOnAfterMakingRoomForRevivedPlayer)

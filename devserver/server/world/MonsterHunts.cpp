@@ -90,7 +90,8 @@ void Flee(World& world, WorldEntity& self, const WorldEntity& victim, Millisecon
 {
     constexpr float Distance = 12; // units
     const glm::vec2 position = self.PositionAt(now), offset = position - victim.PositionAt(now);
-    Go(world, self, position + offset / std::max(glm::length(offset), 0.1f) * Distance, true, now);
+    const glm::vec2 away = position + offset / std::max(glm::length(offset), 0.1f) * Distance;
+    Go(world, self, world.atlas.StopBeforeObstacle(position, away), true, now); // never around and past the victim
 }
 
 // Runs to a free position around the victim.
@@ -104,8 +105,7 @@ void Approach(World& world, WorldEntity& self, const WorldEntity& victim, Millis
     const glm::vec2 destination = FreePositionAt(world, self, victim, newDistance, now);
     // A monster that is near enough doesn't give up: it may have to wait for a free position.
     if (distance < reach + 2 * FighterDistance) self.ai->lastNearVictim = now;
-    if (self.ai->flags & AIFLAG_NOMOVE) return;
-    Go(world, self, FindFirstTurn(world, self.PositionAt(now), destination).value_or(destination), true, now);
+    if (!(self.ai->flags & AIFLAG_NOMOVE)) Go(world, self, destination, true, now);
 }
 
 // Begins an attack. FinishAttack() hits.
@@ -159,7 +159,9 @@ glm::vec2 FreePositionAround(World& world, glm::vec2 centre, float range, const 
 void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, Milliseconds now)
 {
     constexpr float MinDistance = 0.3f; // units
-    const glm::vec2 position = self.PositionAt(now), end = world.atlas.StopBeforeObstacle(position, destination);
+    const glm::vec2 position = self.PositionAt(now);
+    const glm::vec2 turn = FindFirstTurn(world, position, destination).value_or(destination);
+    const glm::vec2 end = world.atlas.StopBeforeObstacle(position, turn);
     if (glm::distance(position, end) < MinDistance) return;
     if (self.isInWalkMode == isRunning)
     {

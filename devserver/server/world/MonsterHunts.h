@@ -10,6 +10,7 @@ uint32_t HealthPercent(const WorldEntity& entity);
 
 // Returns a random free position around `centre`, or an occupied one if it is crowded there.
 glm::vec2 FreePositionAround(World& world, glm::vec2 centre, float range, const WorldEntity* except = nullptr);
+// Goes to the destination, or as far as the first turn on the way there.
 void Go(World& world, WorldEntity& self, glm::vec2 destination, bool isRunning, Milliseconds now);
 // Returns where to walk first on the way to `goal`: the goal itself, or the last position in sight. None if there is no
 // way, or only a long one.
