@@ -9,6 +9,8 @@ using namespace Platform::Testing;
 
 using MonsterFights = FightTest;
 
+static constexpr uint32_t Thornbush = 501; // a rooted monster
+
 TEST_F(MonsterFights, HuntersStandAroundTheirVictim)
 {
     TestPlayer arven(*server, "a");
@@ -66,6 +68,20 @@ TEST_F(MonsterFights, MonsterPushedFarFromHomeFightsOn)
     EXPECT_FALSE(hasRecovered()) << "the bear should still fight";
     Platform::Clock::Skip(3); // more than 5 seconds since the last hit
     EXPECT_TRUE(FramesUntil(hasRecovered)) << "it gives up a victim that doesn't fight back";
+}
+
+TEST_F(MonsterFights, MonsterTurnsToSecondPlayerAfterKillingFirst)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    WorldEntity& bear = AddMonster(Bear, arven);
+    ilveth.connection->Body().SetPosition(bear.Destination() + glm::vec2(5, 0));
+    Damage(bear, 1, arven);
+    ilveth.Send(PacketCGAttack{0, bear.Vid(), 0});
+    ilveth.WaitForServer();
+    Fights::ApplyDamage(server->GameWorld, arven.connection->Body(), 10'000, DAMAGE_NORMAL, &bear);
+    RunSeconds(1);
+    EXPECT_EQ(bear.ai->victim, ilveth.Vid());
+    EXPECT_LT(bear.health, bear.maxHealth) << "it should fight on, not go home and recover";
 }
 
 TEST_F(MonsterFights, DeadMonsterLeavesGoldAndExperience)
@@ -249,7 +265,6 @@ TEST_F(MonsterFights, MonsterReachesDistantArcherWithoutRecovering)
 
 TEST_F(MonsterFights, RootedMonsterRecoversOnlyAfterLastShot)
 {
-    constexpr uint32_t Thornbush = 501;
     TestPlayer arven(*server, "a");
     WorldEntity& bush = AddMonster(Thornbush, arven);
     bush.SetPosition(bush.Destination() - glm::vec2(0, 24));
@@ -260,6 +275,25 @@ TEST_F(MonsterFights, RootedMonsterRecoversOnlyAfterLastShot)
         EXPECT_EQ(bush.health, bush.maxHealth - shot);
     }
     RunSeconds(6);
+    EXPECT_EQ(bush.health, bush.maxHealth);
+}
+
+TEST_F(MonsterFights, RootedMonsterForgetsPlayersWhoFightElsewhere)
+{
+    TestPlayer arven(*server, "a"), ilveth(*server, "b");
+    WorldEntity &bush = AddMonster(Thornbush, arven), &star = AddMonster(Star, arven);
+    star.SetPosition(bush.Destination() - glm::vec2(0, 50));
+    for (const WorldEntity* victim : {&bush, &star, &star, &star, &star})
+    {
+        for (TestPlayer* player : {&arven, &ilveth})
+        {
+            player->connection->Body().SetPosition(victim->Destination());
+            player->Send(PacketCGAttack{0, victim->Vid(), 0});
+            player->WaitForServer();
+        }
+        EXPECT_LT(victim->health, victim->maxHealth);
+        RunSeconds(3);
+    }
     EXPECT_EQ(bush.health, bush.maxHealth);
 }
 

@@ -204,7 +204,28 @@ static bool IsHidden(const WorldEntity& player)
     return player.HasFlag(AFFECT_REVIVE_INVISIBILITY) || player.HasFlag(AFFECT_EUNHYEONG);
 }
 
-// Returns the present victim as long as it can be reached, or a player who comes too near; else null.
+// Chooses another player who has hurt the monster, still fights nearby and can be reached. Null if there is none.
+static WorldEntity* TurnToOtherAttacker(const World& world, const WorldEntity& self, Milliseconds now)
+{
+    constexpr float MaxDistance = 40; // units; no arrow or skill comes from farther away
+    AiState& ai = *self.ai;
+    ai.lastNearVictim = now;
+    for (GameConnection* player : world.players)
+    {
+        WorldEntity& body = player->Body();
+        const bool isNear = glm::distance(body.PositionAt(now), self.PositionAt(now)) <= MaxDistance;
+        const bool isAttacker = isNear && ai.damage.contains(body.Vid()) && player->combat.HasAttackedWithin(HuntTime);
+        if (body.Vid() == ai.victim || !isAttacker || IsHidden(body) || !CanGoOnHunting(world, self, body, now) ||
+            !MonsterHunts::FindFirstTurn(world, self.PositionAt(now), body.PositionAt(now)))
+            continue;
+        ai.victim = body.Vid();
+        return &body;
+    }
+    return nullptr;
+}
+
+// Returns the present victim as long as it can be reached, else another attacker, or a player who comes too near. Null
+// if there is none.
 WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Milliseconds now)
 {
     constexpr float Vision = 8; // units
@@ -212,7 +233,7 @@ WorldEntity* Monsters::FindVictim(World& world, const WorldEntity& self, Millise
     if (ai.victim)
     {
         WorldEntity* victim = world.FindEntity(ai.victim);
-        return victim && CanGoOnHunting(world, self, *victim, now) ? victim : nullptr;
+        return victim && CanGoOnHunting(world, self, *victim, now) ? victim : TurnToOtherAttacker(world, self, now);
     }
     if (self.type == TYPE_PC) return ai.isInCrowd ? FindCrowdVictim(world, self, now) : nullptr;
     if (!(ai.flags & AIFLAG_AGGRESSIVE)) return nullptr;
