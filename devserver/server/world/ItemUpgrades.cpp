@@ -180,7 +180,7 @@ static Upgrade TryToDetachStone(const ItemData& tool, const ItemData& kind, Game
     if (!kind.HasFlag(ITEM_REFINEABLE) || HoldsJewels(kind)) return {};
     const uint32_t stone = DetachStone(target);
     const bool isWhole = tool.Id == FinePrise || IsOneIn(StonesPerWholeOne);
-    return {.IsDone = stone != 0, .FreedStone = isWhole ? stone : 0};
+    return {.IsDone = stone != 0, .FreedStone = stone, .IsStoneWhole = isWhole};
 }
 
 // Changes the bonuses of an item. Returns false if the tool doesn't suit it.

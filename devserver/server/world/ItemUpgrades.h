@@ -8,7 +8,8 @@ namespace DevServer
 struct Upgrade
 {
     bool IsDone = false;     // false = nothing has changed
-    uint32_t FreedStone = 0; // vnum of the stone that came out whole; 0 = none
+    uint32_t FreedStone = 0; // vnum of the stone that came out; 0 = none
+    bool IsStoneWhole = false;
 };
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 bool IsUsedOnItems(const ItemData& tool);             // whether it can only be used on another item

@@ -31,13 +31,15 @@ void ItemUpgrading::UseTool(ItemPos toolPos, ItemPos targetPos)
         return Inform(IsUsedOnItems(tool) ? "SAY_DRAG_ONTO" : DoesntFit);
 
     GameItemData upgraded = target;
-    const auto [isDone, freedStone] = UpgradeItem(tool, upgraded);
+    const auto [isDone, freedStone, isStoneWhole] = UpgradeItem(tool, upgraded);
     if (!isDone) return Inform(DoesntFit);
+    // A stone that breaks needs room, too: otherwise a full bag would refuse only whole ones.
+    if (!Inventory::HasRoom(_player.inventory.OwnBags(), MakeItems(freedStone, 1))) return Inform(NoRoom);
     AchieveObjective(tool);
-    if (freedStone && !_player.inventory.Put(freedStone)) return Inform(NoRoom);
+    if (isStoneWhole) _player.inventory.Put(freedStone);
     const bool hasBrokenNewStone = tool.IsRuvek() && std::ranges::count(upgraded.Sockets, BrokenStone) >
                                                          std::ranges::count(target.Sockets, BrokenStone);
-    const bool hasBrokenOldStone = tool.SubType == USE_DETACHMENT && !freedStone;
+    const bool hasBrokenOldStone = freedStone && !isStoneWhole;
     if (hasBrokenNewStone || hasBrokenOldStone) Inform("SAY_STONE_BROKEN");
     target = upgraded;
     _player.inventory.Take(toolPos, 1);

@@ -50,6 +50,15 @@ TEST_F(ServerItemUpgrades, StonesComeOutOfSockets)
     EXPECT_FALSE(player.CanDetach(Prise, TargetCell));
 }
 
+TEST_F(ServerItemUpgrades, StonesStayInSocketsWhileBagIsFull)
+{
+    constexpr uint32_t Prise = 25100, Stone = 28030; // this prise breaks three of four stones
+    while (connection->inventory.Put(Stone))
+        ;
+    for (int i = 0; i < 10; ++i)
+        EXPECT_EQ(UseOn(Prise, WithSockets(Sword, Stone, 0, 0)), "info:There is no room in your bag.");
+}
+
 TEST_F(ServerItemUpgrades, BonusesAreAddedAndReplaced)
 {
     constexpr uint32_t Reinforce = 71085, Marble = 70024, Enchant = 71084;
