@@ -288,7 +288,8 @@ bool ItemUse::ProvokeMonsters()
 // outside all maps.
 bool ItemUse::UseReturnScroll(ItemPos pos)
 {
-    auto& sockets = _player.inventory.ItemAt(pos)->Sockets;
+    GameItemData& scroll = *_player.inventory.ItemAt(pos);
+    auto& sockets = scroll.Sockets;
     const glm::vec2 stored(sockets[PositionSocketX], sockets[PositionSocketY]);
     for (const glm::vec2 destination : {stored / float(HundredthsPerUnit), stored}) // old saves have whole units
         if (_world.atlas.Contains(destination))
@@ -296,9 +297,14 @@ bool ItemUse::UseReturnScroll(ItemPos pos)
             _player.travel.Warp(destination);
             return true;
         }
+    GameItemData others = scroll;
+    --others.Count;
+    scroll.Count = 1;
     const glm::vec2 position = _body->PositionAt(Now()) * float(HundredthsPerUnit);
     sockets[PositionSocketX] = uint32_t(position.x);
     sockets[PositionSocketY] = uint32_t(position.y);
+    // The others of a stack move to another cell. If there is no room, they remember the same position.
+    if (others.Count && !_player.inventory.Put({others}, {.isSilent = true})) scroll.Count += others.Count;
     _player.inventory.SendItem(pos);
     Inform("SAY_REMEMBERS");
     return false;

@@ -203,6 +203,24 @@ TEST_F(ServerItems, PotionsHeal)
     EXPECT_EQ(player.GetItemCount(PotionCell), 49u);
 }
 
+TEST_F(ServerItems, MemoryScrollsOfStackRememberOnePlaceEach)
+{
+    constexpr uint32_t Scroll = 22010, Stone = 28030;
+    constexpr int32_t Cell = 60;
+    const auto remembers = [&](int32_t cell) { return player.GetItemRuvekSocket(cell, 0) != 0; };
+    PutItem(Cell, Scroll, 3);
+    UseItem(Cell);
+    EXPECT_TRUE(remembers(Cell)) << "the next use of the same cell should lead back";
+    const int32_t others = player.GetItemById(Scroll).first; // in the first free cell
+    ASSERT_FALSE(remembers(others)) << "only the used scroll should remember the place";
+    EXPECT_EQ(player.GetItemCount(others), 2u);
+    while (connection->inventory.Put(Stone))
+        ;
+    UseItem(others);
+    EXPECT_TRUE(remembers(others)) << "a full bag shouldn't prevent it";
+    EXPECT_EQ(player.GetItemCountById(Scroll), 3u);
+}
+
 TEST_F(ServerItems, StonesFillSuitableSockets)
 {
     constexpr int32_t PlainSword = 40, SwordWithSockets = 50;
