@@ -65,7 +65,7 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     const ItemPos ring(Equipment_Unique1);
     player.inventory.Put(ring, MakeItem(71001, 1)); // lasts for an hour while it is worn
     player.PassTime(1800);
-    EXPECT_TRUE(player.inventory.ItemAt(ring));
+    EXPECT_EQ(arven.WaitFor<PacketGCItemUpdate>().Sockets[0], 1800) << "the player should see that half is left";
     player.PassTime(1800);
     EXPECT_FALSE(player.inventory.ItemAt(ring));
 }

@@ -142,14 +142,13 @@ bool IsUsedOnItems(const ItemData& tool)
            (tool.Type == ITEM_TYPE_USE && std::ranges::count(ToolTypes, tool.SubType));
 }
 
-bool AgeJewels(GameItemData& item, uint32_t seconds)
+void AgeJewels(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
     auto& [jewels, places, left] = item.Sockets;
-    if (!kind || !HoldsJewels(*kind) || !jewels) return false;
+    if (!kind || !HoldsJewels(*kind) || !jewels) return;
     left -= std::min(left, seconds);
     if (!left && --jewels) left = JewelSeconds; // the next jewel starts with its full time
-    return true;
 }
 
 std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item)

@@ -13,7 +13,7 @@ struct Upgrade
 };
 Upgrade UpgradeItem(const ItemData& tool, GameItemData& target);
 bool IsUsedOnItems(const ItemData& tool);             // whether it can only be used on another item
-bool AgeJewels(GameItemData& item, uint32_t seconds); // reduces the lifetime in worn items; false without jewels
+void AgeJewels(GameItemData& item, uint32_t seconds); // reduces the lifetime in worn items
 // Returns what was added to an item: its random bonuses, and those of its stones or jewels. The bonuses that all items
 // of this kind have aren't among them.
 std::vector<PlayerItemAttribute> UpgradesOf(const GameItemData& item);

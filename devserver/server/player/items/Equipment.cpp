@@ -242,13 +242,15 @@ void Equipment::Age(uint32_t seconds)
     for (const ItemPos pos : worn)
     {
         GameItemData& item = *_player.inventory.ItemAt(pos);
+        const auto oldSockets = item.Sockets;
         if (AddWornTime(item, seconds))
         {
             _player.inventory.Take(pos);
             Inform("SAY_TIME_OVER");
+            continue;
         }
-        else if (AgeJewels(item, seconds))
-            _player.inventory.SendItemUpdate(pos);
+        AgeJewels(item, seconds);
+        if (item.Sockets != oldSockets) _player.inventory.SendItemUpdate(pos); // the client shows the time left
     }
     UpdateBonuses();
 }

@@ -30,6 +30,8 @@ void StorageWindow::Created()
     });
     _inventorySelf->OverOutItemEvent.Add(*this, [this] { _uiTooltip->HidePanel(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsBagRefresh = true; });
+    // Not on updates: the server sends one every half a minute while the player wears an item with a time limit.
+    ItemEvents::Instance().EventReceiveItem.Add(*this, [this](ItemPos) { _uiTooltip->HidePanel(); });
 
     _inventorySafeBox->SetSelectItemSlotEvent(*this, [this](int32_t local) { OnSelectItemSlot(local); });
     _inventorySafeBox->SetOverInItemEvent(*this, [this](int32_t local) {
@@ -53,9 +55,7 @@ void StorageWindow::Update(float)
 
 void StorageWindow::LateUpdate(float)
 {
-    if (!std::exchange(_needsBagRefresh, false)) return;
-    _inventorySelf->RefreshBagSlotWindow();
-    _uiTooltip->HidePanel();
+    if (std::exchange(_needsBagRefresh, false)) _inventorySelf->RefreshBagSlotWindow();
 }
 
 void StorageWindow::SetInventoryPage(int32_t page)

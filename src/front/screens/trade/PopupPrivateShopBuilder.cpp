@@ -49,6 +49,8 @@ void PopupPrivateShopBuilder::Created()
     _stallSlots->SetOverInItemEvent(*this, [this](int32_t cell) { Select(cell); });
     _stallSlots->SetOverOutItemEvent(*this, [this] { ClearSelection(); });
     ItemEvents::Instance().EventRefreshInventory.Add(*this, [this] { _needsRefresh = true; });
+    // Not on updates: the server sends one every half a minute while the player wears an item with a time limit.
+    ItemEvents::Instance().EventReceiveItem.Add(*this, [this](ItemPos) { ClearSelection(); });
 
     SetClickActions(*_buttonPrice, *this, {[this] { AskForNewPrice(); }});
     SetClickActions(*_buttonRemove, *this, {[this] { RemoveItem(); }});
@@ -63,6 +65,7 @@ void PopupPrivateShopBuilder::Created()
     _textMoney->SetText(ToMoneyStr(GameSafeBox::Instance().GetMoney()));
     _stand->Show({.Type = TYPE_SHOP, .VID = INT32_MAX, .Race = StandRace}); // no real shop has this VID
     ShowPages();
+    ClearSelection();
 }
 
 void PopupPrivateShopBuilder::LateUpdate(float)
@@ -70,7 +73,6 @@ void PopupPrivateShopBuilder::LateUpdate(float)
     if (!std::exchange(_needsRefresh, false)) return;
     _bag->RefreshBagSlotWindow();
     RefreshStall();
-    ClearSelection();
 }
 
 // Shows only the first page button, as a stall has a single page.

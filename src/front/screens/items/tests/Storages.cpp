@@ -161,6 +161,21 @@ TEST_F(Storages, MallItemMergesWithEqualStack)
     EXPECT_EQ(player.GetItemCount(PotionCell), 55u);
 }
 
+TEST_F(Storages, TooltipStaysOpenWhileWornItemAges)
+{
+    constexpr uint32_t Ring = 71001; // lasts for an hour while it is worn
+    PutItem(ItemPos(Equipment_Unique1), Ring);
+    const Ref<Object> window = OpenSafeBox();
+    Frames(1);
+    BagOf(window).OverInItemEvent(PotionCell);
+    connection->PassTime(30);
+    WaitForReplies();
+    Frames(1);
+    EXPECT_TRUE(window->Find("TooltipPanel")->Active());
+    PutItem(ItemPos(PotionCell), BluePotion);
+    EXPECT_FALSE(window->Find("TooltipPanel")->Active()) << "another item is there now";
+}
+
 TEST_F(Storages, TallItemIsPutWhereMarked)
 {
     constexpr uint32_t Scroll = 25040, TallSword = 3010;

@@ -269,6 +269,19 @@ TEST_F(StallBuilder, MovedItemStaysOnOffer)
     EXPECT_EQ(OpenStall(), "Arven 2:0=1 7:30=10;") << "the two items have changed places";
 }
 
+TEST_F(StallBuilder, OfferStaysSelectedWhileWornItemAges)
+{
+    constexpr uint32_t Ring = 71001; // lasts for an hour while it is worn
+    PutItem(ItemPos(Equipment_Unique1), Ring);
+    Offer(RedCell, 7, "10");
+    Frames(1);
+    StallSlots().OverInItemEvent(7);
+    connection->PassTime(30);
+    WaitForReplies();
+    Frames(1);
+    EXPECT_TRUE(ButtonAt(*stall, "Buttons/ButtonRemove").Interactable);
+}
+
 TEST_F(StallBuilder, NewStallIsEmpty)
 {
     Offer(SwordCell, 2, "30");
