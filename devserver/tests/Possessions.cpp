@@ -68,6 +68,11 @@ TEST_F(Possessions, BonusesWorkAsDescribed)
     EXPECT_EQ(arven.WaitFor<PacketGCItemUpdate>().Sockets[0], 1800) << "the player should see that half is left";
     player.PassTime(1800);
     EXPECT_FALSE(player.inventory.ItemAt(ring));
+
+    constexpr uint32_t ParadeSword = 40101; // lasts for 30 days
+    player.inventory.Put(ItemPos(Equipment_Start + WEAR_COSTUME_WEAPON), {.Vnum = ParadeSword, .Count = 1});
+    player.PassTime(1);
+    EXPECT_GT(arven.WaitFor<PacketGCItemUpdate>().Sockets[0], 0) << "its time should begin";
 }
 
 // Bonuses count while the item is worn, and only once after several logins.

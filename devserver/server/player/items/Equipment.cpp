@@ -30,7 +30,12 @@ bool AddWornTime(GameItemData& item, uint32_t seconds)
     for (int32_t i = 0; kind && i < ITEM_LIMIT_MAX_NUM; ++i)
     {
         const auto limit = kind->GetLimit(i);
-        if (limit.Type == LIMIT_REAL_TIME) return rest && rest <= Platform::Clock::UnixSeconds();
+        if (limit.Type == LIMIT_REAL_TIME)
+        {
+            // Items in the mall are made from the world's file before the tables are loaded: their time begins here.
+            if (!rest) rest = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+            return rest <= Platform::Clock::UnixSeconds();
+        }
         if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
         {
             const bool wasUsedBefore = std::exchange(item.Sockets[1], 1);
