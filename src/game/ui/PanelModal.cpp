@@ -1,4 +1,5 @@
 #include "ui/PanelModal.h"
+#include "ui/Canvas.h"
 
 namespace GameMain
 {
@@ -29,6 +30,12 @@ void PanelModal::Show(std::string_view message)
     _textMessage->SetText(message);
     Host()->SetActive(true);
     _trCommonModal->SetActive(true);
+    constexpr int VerticalAxis = 1;
+    constexpr float UsualHeight = 340, Margins = 188; // above and below the message, as in the layout
+    Rectangle& panel = *Rectangle::Of(*_trCommonModal);
+    panel.SetSize(VerticalAxis, UsualHeight);
+    if (_textMessage->IsCut()) // for example by the long reason of a block. The buttons stay on the screen.
+        panel.SetSize(VerticalAxis, std::min(_textMessage->PreferredSize().y + Margins, Canvas::Reference.y));
 }
 
 void PanelModal::HideAllButtons()

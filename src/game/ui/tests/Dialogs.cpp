@@ -77,6 +77,13 @@ TEST_F(Dialogs, ModalRunsActionAndCloses)
     modal->Choice("Quit?", RecordClick("yes"), "OK", RecordClick("no"), "CANCEL", /*autoClose=*/true);
     PressKey(Key::Back);
     EXPECT_EQ(TakeEvents(), "no(closed)");
+    std::string reason; // of a block, as long as a server can send it
+    while (reason.size() < 250)
+        reason += "cheating, ";
+    modal->Choice("This account is blocked.\n\nReason: " + reason + "\nTime left: 1d", "OK");
+    EXPECT_FALSE(dialogObject->Find("CommonModal/TextMessage")->Get<Label>()->IsCut());
+    modal->Choice(std::string(250, '\n'), "OK");
+    EXPECT_GT(Rectangle::Of(*first)->Corners()[0].y, 0) << "the button should stay on the screen";
     modal->HideAllButtons();
     EXPECT_FALSE(first->Active() || second->Active());
     modal->CloseCommonModal();
