@@ -192,6 +192,7 @@ public:
     bool CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const; // tells the player why not
     bool HasEnoughArrow() const;                                                  // tells the player if not
     bool CheckShortArrow(const MetaData::SkillData& skill) const;                 // true = arrows are missing
+    static bool IsUnarmedRider(const IGameEntity& mainEntity);                    // can't attack
 
     // ---- using skills (GamePlayerSkillUse.cpp)
     bool ClickSkillSlot(uint32_t slotIndex); // false if the skill isn't used now, but true if it waits for a mount

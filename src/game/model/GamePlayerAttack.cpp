@@ -56,16 +56,14 @@ void GamePlayer::Attack()
         return;
     }
     if (actor->IsBowMode()) return AttackWithBow(*actor);
+    if (IsUnarmedRider(*actor)) return showReason("HUNT_WITH_PICKAXE");
     if (actor->IsInSafe()) showReason("CANNOT_ATTACK_SELF_IN_SAFE"); // the character still strikes, but hits nothing
     if (IsSteeredByKeys())
         return actor->Attack(GetRotationInScene(*actor, GetMultiKeyDirRotation(_isLeft, _isRight, _isUp, _isDown)));
     if (_isAtkKey) return JoyStickAttack(*actor);
     // A mouse button, which has no direction: the character strikes away from the camera. A rider always strikes the
-    // same way, and only with a weapon.
-    if (!actor->IsMountingHorse())
-        actor->Attack(GetRotationInScene(*actor, 0));
-    else if (!actor->IsHandMode())
-        actor->Attack(0);
+    // same way.
+    actor->Attack(actor->IsMountingHorse() ? 0 : GetRotationInScene(*actor, 0));
 }
 
 Ref<IGameEntity> GamePlayer::GetIfAttackable(const IGameEntity& mainEntity, const Ref<IGameEntity>& entity)
@@ -143,6 +141,12 @@ bool GamePlayer::CanAttack() const
     const bool canAttackMounted =
         actor->IsNewMount() || actor->CanAttackHorseLevel() || HasRidingLevel(RequiredRidingLevel);
     return (!actor->IsMountingHorse() || canAttackMounted) && actor->CanAttack();
+}
+
+bool GamePlayer::IsUnarmedRider(const IGameEntity& mainEntity)
+{
+    const bool isMasked = mainEntity.GetActorType() != TYPE_PC; // masked players bite
+    return mainEntity.IsMountingHorse() && mainEntity.IsHandMode() && !isMasked;
 }
 
 bool GamePlayer::CanShot(const IGameEntity& mainEntity, const IGameEntity& target) const

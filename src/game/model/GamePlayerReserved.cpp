@@ -204,7 +204,8 @@ void GamePlayer::AttackReservedActor(IGameEntity& mainEntity, IGameEntity& victi
         return StopAndCancelActions(mainEntity);
     }
     if (mainEntity.IsAffect(AFFECT_DASH)) return;
-    if ((mainEntity.IsHoldingPickAxe() && !victim.IsResource()) || mainEntity.IsHoldingFishingRod())
+    const bool needsWeapon = mainEntity.IsHoldingPickAxe() || IsUnarmedRider(mainEntity);
+    if ((needsWeapon && !victim.IsResource()) || mainEntity.IsHoldingFishingRod())
     {
         mainEntity.ChatMessage(TR::LocalizeGame("HUNT_WITH_PICKAXE")); // "I should take a weapon first."
         return StopAndCancelActions(mainEntity);

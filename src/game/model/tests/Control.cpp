@@ -279,6 +279,10 @@ TEST_F(Control, TellsWhyPlayerDoesNotAttack)
     hero.AnswerIsHoldingFishingRod = true;
     EXPECT_EQ(attackWolf(), "Hero.ChatMessage(HUNT_WITH_PICKAXE) Hero.Stop()"); // "I should take a weapon first."
     hero.AnswerIsHoldingFishingRod = false;
+    hero.AnswerGetActorType = TYPE_PC;
+    hero.AnswerIsMountingHorse = hero.AnswerIsHandMode = true;
+    EXPECT_EQ(attackWolf(), "Hero.ChatMessage(HUNT_WITH_PICKAXE) Hero.Stop()") << "riders need a weapon";
+    hero.AnswerIsMountingHorse = hero.AnswerIsHandMode = false;
     hero.AnswerIsBowMode = true;
     EXPECT_EQ(attackWolf(), "Hero.ChatMessage(CANNOT_SHOOT_EMPTY_ARROW) CANNOT_SHOOT_EMPTY_ARROW Hero.Stop()");
 
