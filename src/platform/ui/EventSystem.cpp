@@ -358,7 +358,8 @@ void EventSystem::TurnWheel(glm::vec2 notches)
 
 void EventSystem::HandleKey(const InputEvent& event)
 {
-    const bool isOtherKey = std::exchange(_lastKey, event.key) != event.key; // a held key repeats itself
+    // A held key repeats, and players press a key again if it did nothing. Neither may prolong the pause.
+    const bool isOtherKey = std::exchange(_lastKey, event.key) != event.key;
     if (_focus)
     {
         Input::_pressed[size_t(event.key)] = false; // hidden from the game, even if the field gives up the focus now

@@ -380,6 +380,21 @@ TEST_F(Widgets, KeysReachGameAfterPauseWhenFieldDisappears)
     }
 }
 
+TEST_F(Widgets, KeyTriedAgainAndAgainReachesGameWhenFieldDisappears)
+{
+    const auto input = Make<InputField>();
+    Tap(input->Host());
+    input->Host()->SetActive(false);
+    for (int i = 0; i < 4; ++i)
+    {
+        PressKey(Key::Space);
+        Frames(2);
+    }
+    Input::Post({.kind = InputEvent::KeyDown, .key = Key::Space});
+    Frames(1);
+    EXPECT_TRUE(Input::Held(Key::Space));
+}
+
 TEST_F(Widgets, TabCyclesThroughPanelAndBackClosesTopmost)
 {
     const auto panel = Object::Create("Panel", top);
