@@ -149,8 +149,8 @@ void Kill(GameConnection& player, Arguments& arguments)
     Fights::ApplyDamage(player.GameWorld(), *victim, Fights::HealthOf(*victim), DAMAGE_NORMAL, &player.Body());
 }
 
-// Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do. 1118
-// only shows the client's icon for more gold drops; 1084 makes them.
+// Adds an affect, by number or by name (POISON, GOLD_BONUS). Numbers above 1000 raise a point, as bought items do: 1084
+// often doubles the gold that enemies drop, while 1118 only shows the client's icon for more gold.
 void AddAffect(GameConnection& player, Arguments& arguments)
 {
     constexpr uint32_t FirstPoint = 1000; // the number of POINT_NONE

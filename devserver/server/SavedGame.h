@@ -5,8 +5,8 @@
 // quests. Each record is a line that people can read and edit.
 namespace DevServer
 {
-// Returns the file that has the unread lines, "" if all were read: a copy, or `path` itself, which must not be
-// overwritten then.
+// Returns "" if everything was read, else the file that has the unread lines. That is a copy or, if there is none,
+// `path` itself, which must not be overwritten then.
 std::string LoadSavedGame(World& world, const std::string& path);
 bool SaveGame(const World& world, const std::string& path); // false if the file can't be written
 }

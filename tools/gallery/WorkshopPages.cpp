@@ -75,7 +75,7 @@ static void OpenUpgrade(const Ref<Object>& page, EnumUpgradeType type, uint32_t 
 {
     PanelUpgrade& upgrade = page->Get<MainWindows>()->Open<PanelUpgrade>();
     upgrade.Clear();
-    // The material comes before the target here, so it isn't checked against the sword, and the page shows no error.
+    // Sets the material before the sword: without a target, there is no error that the page would show.
     upgrade.SetSrcPos(type, CellOf(material), EnumUpgradeStoneType::Add, EnumUpgradeEnchantType::Add);
     upgrade.SetDstPos(uint32_t(CellOf(OtherSword)));
 }

@@ -37,14 +37,14 @@ private:
 
 inline constexpr uint8_t MaxStack = 200;
 
-// Returns the bag position for one of the equipment or the belt, because they share one numbering of cells.
+// Turns a position in the equipment or the belt into one in the bag, as all three share one numbering of cells.
 inline ItemPos ToBagPosition(ItemPos pos)
 {
     return pos.WindowType == EQUIPMENT || pos.WindowType == BELT_INVENTORY ? ItemPos(INVENTORY, pos.Cell) : pos;
 }
 
 std::array<uint32_t, 3> SocketsOf(uint32_t vnum);    // of a new item, without stones
-GameItemData MakeItem(uint32_t vnum, uint8_t count); // a limited lifetime begins now
+GameItemData MakeItem(uint32_t vnum, uint8_t count); // an end time is counted from now
 // Returns as many stacks as needed; none if the item is unknown.
 std::vector<GameItemData> MakeItems(uint32_t vnum, uint32_t count);
 

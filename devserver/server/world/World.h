@@ -59,6 +59,7 @@ public:
     OnlineCharacter FindByName(std::string_view name) const;
     // Sends what others see of the character, with its present party, guild and PvP mode.
     void SendVisibleState(uint32_t pid);
+    // GameConnection.h defines these two templates, so their callers include it.
     void SendToAll(const auto& packet) const;
     // Sends to all players who see the entity, except one.
     void SendToViewers(const WorldEntity& entity, const auto& packet, const GameConnection* except = nullptr) const;

@@ -20,7 +20,7 @@ public:
     // Connect() blocks until it has called OnConnectSuccess() or OnConnectFailure(), which report the result. It always
     // returns true.
     virtual bool Connect(const std::string& address, uint16_t port);
-    // Doesn't block, and calls one of them in a later frame; for an invalid address at once.
+    // Doesn't block. Reports the result in the same way, but in a later frame; for an invalid address at once.
     void BeginConnect(const std::string& address, uint16_t port);
 
     virtual void Disconnect() { CloseChannel(); } // without OnDisconnect()

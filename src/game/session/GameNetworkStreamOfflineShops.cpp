@@ -79,7 +79,7 @@ void OpenOwnShop(const PacketOfflineshopSubShopOpenOwner& shop)
     shops.SetBuilding(false);
     shops.ClearTempItems();
     shops.OpenShop(shop.ShopInfo, shop.Items, /*isShown*/ false, /*isOwner*/ true);
-    shops.SetMyShop(true); // after OpenShop(), whose event is still for the window that was open before
+    shops.SetMyShop(true); // after OpenShop(), which refreshes the window that was open before
     ShopEvents::Instance().ShowOfflineShop(/*isOwner*/ true, /*hasNoShop*/ false);
 }
 

@@ -101,7 +101,7 @@ DistanceField DijkstraMap(const MapGrids& map, glm::vec3 start, glm::vec3 end, c
     // A breadth-first search from the goal. Cells that have been reached no longer count as free.
     const size_t row = field.Row();
     std::vector<uint8_t> isFree = FindFreeCells(map, field);
-    std::vector<uint32_t> current, next; // indices of the cells that are `steps` away, and of those one step farther
+    std::vector<uint32_t> current, next; // indices of the cells to go on from in this step, and in the next one
     int32_t steps = 0;
     const auto reach = [&](size_t index) {
         if (!std::exchange(isFree[index], uint8_t(0))) return;

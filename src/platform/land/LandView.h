@@ -30,7 +30,8 @@ private:
     struct KindView // of plants
     {
         std::array<Ref<InstancedMesh>, DetailFade::Levels> meshes{};
-        // Plants near the camera, which are chosen one by one. All plants of far groves are in `meshes` only.
+        // Plants near the camera, which are chosen one by one, and far ones that are still growing. All others of far
+        // groves are in `meshes` only.
         std::array<std::vector<Instance>, DetailFade::Levels> instances{};
         Ref<InstancedMesh> shadow{}; // null for kinds without shadows
         std::vector<Instance> shadowInstances{};

@@ -22,7 +22,7 @@ void Pause() // a short wait in a spin loop; yielding the core would cost a time
 #endif
 }
 
-// A spin lock. It is held for a few instructions only, so that spinning costs less than sleeping.
+// A spin lock. It is nearly always held for a few instructions only, so spinning costs less than sleeping.
 class ShortLock
 {
 public:

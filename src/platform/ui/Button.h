@@ -8,7 +8,7 @@ class Button : public Widget, public PressHandler, public ClickHandler
 public:
     Button() : Widget("button") {}
     Signal<void()> Clicked;
-    bool EndsGame = false; // true: the Back key doesn't press it
+    bool EndsGame = false; // a click quits the game, so the Back key doesn't press it
     void Click();          // acts like a press; does nothing while the button takes no input
 
     void PointerDown(const PointerEvent&) override;

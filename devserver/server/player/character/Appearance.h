@@ -9,8 +9,9 @@ class Appearance final : public Feature
 public:
     using Feature::Feature;
     void Start();
-    void Update();                             // from the worn items and the points
-    bool HidesWeapon(const ItemData& costume); // whether others see it instead of the weapon, which must have its type
+    void Update(); // from the worn items and the points
+    // Returns whether others see the costume instead of the worn weapon. Both must be of the same type.
+    bool HidesWeapon(const ItemData& costume);
 
 private:
     void ShowEquipment(uint32_t vid); // of another player, in a window

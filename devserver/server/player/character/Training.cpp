@@ -36,7 +36,7 @@ void Training::ChangeStat(std::string_view name, int32_t change)
     }
     if (type == POINT_IQ) SetPoint(POINT_MAX_SP, Point(POINT_MAX_SP) + change * SpiritPerIntelligence);
     _character->points[size_t(baseType)] += change;
-    // true: the value belongs to `baseType`, although clients expect `type` here.
+    // Clients expect the value of `baseType` together with the number of `type`.
     Send(PacketGCPointChange{_character->Vid(), /*IsBaseStat=*/true, type, change, Point(baseType)});
 }
 

@@ -53,7 +53,7 @@ bool AddWornTime(GameItemData& item, uint32_t seconds)
 
 bool Equipment::Wear(ItemPos pos, int32_t preferredCell)
 {
-    if (!pos.IsValidCell()) return false; // an item of a storage: the replaced one would get its cell
+    if (!pos.IsValidCell()) return false; // in a storage, where the replaced item would land
     Inventory& inventory = _player.inventory;
     const ItemData& kind = *FindItemKind(inventory.ItemAt(pos)->Vnum);
     if (!CanWear(kind)) return false;

@@ -27,8 +27,7 @@ void Horse::Start()
     OnCommand("user_horse_ride", [this](const CommandWords&) { Ride(true); });
 }
 
-// Mounts or dismounts. With the riding skill, the horse is a charger or that of the mount costume, else a mare, on
-// which no skill works.
+// Mounts or dismounts.
 void Horse::Ride(bool isRiding)
 {
     constexpr uint32_t Spur = 138; // a skill whose effect belongs to the horse
@@ -47,6 +46,7 @@ void Horse::Ride(bool isRiding)
     _player.view.AnnounceAgain();
 }
 
+// Without the riding skill, the player gets a mare, on which no skill works.
 uint32_t Horse::ChooseHorse() const
 {
     constexpr uint32_t Mare = 20106, Charger = 20109;

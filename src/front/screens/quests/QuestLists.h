@@ -21,7 +21,7 @@ struct QuestListData // an active quest; its texts come from the server
     std::string QuestName{}, CounterName{}, ClockName{};
     int32_t CounterValue = 0, ClockValue = 0;
     uint32_t Key() const { return Id; }
-    // Returns two lines for the counter and two for the clock, each a name and a value. Omits those that are 0.
+    // Returns two lines for the counter and two for the clock, a name and a value each; none for values below 1.
     std::string TimeText() const;
 };
 
@@ -69,7 +69,8 @@ public:
 
     void ToggleQuestList() { _window->SetActive(!_window->Active()); }
     bool IsListOpen() const { return _window->Active(); }
-    void Refresh(); // reloads the list of pending quests one second after the last call
+    // Reloads the list of pending quests one second after the last call. Does nothing while the window is hidden.
+    void Refresh();
 
     void Created() override;
     void Widgets(auto&& bind)

@@ -4,7 +4,7 @@
 
 namespace GameMain
 {
-// The party.
+// The party, its members and invitations to it.
 struct PartyEvents : Singleton<PartyEvents>
 {
     EVENT_RAISED_BY(EventPartyParameter, OnPartyParameter, EnumPartyExpDistributionType /*distributeMode*/)

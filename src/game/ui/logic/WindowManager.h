@@ -32,7 +32,7 @@ public:
     Ref<UILogic> PickWindow(float /*x*/, float /*y*/) const { return UILogic::GetPicked(); }
     void SetMousePosition(glm::vec2 position) { _mousePosition = position; }
     glm::vec2 GetMousePosition() const { return _mousePosition; }
-    bool IsDragging() const; // whether the mouse has moved since the last press
+    bool IsDragging() const; // whether the mouse is at least 10 pixels from its last press on an element
     // The element that was under the mouse at its last move; null = none.
     Ref<UILogic> GetPointWindow() const { return _pointWindow; }
 

@@ -305,7 +305,7 @@ TEST_F(QuickBar, EditorFillsAndEmptiesSlot)
     const struct
     {
         uint8_t index;          // on horseback
-        QuickSlot slot, onFoot; // onFoot: then in the same slot of the bar on foot, 16 lower
+        QuickSlot slot, onFoot; // what is put there, and what the same slot on foot (16 lower) has afterwards
     } rows[] = {{18, combo, combo}, {18, call, combo}, {19, clap, {}}};
     for (const auto& row : rows)
     {
