@@ -84,7 +84,7 @@ void BuildGrades(Ref<Object> page)
 {
     const Ref<PopupDialogSelectGrade> dialog = OpenAlone<PopupDialogSelectGrade>(page);
     dialog->ShowDialog(TR::LocalizeInterface("GUILD_GRADE_RANK"), {}, {}, {}, Cancel(), {});
-    for (int32_t grade = 0; grade < 14; ++grade) // the first button is for grade 2, as grade 1 is the leader's
-        dialog->GetGradeButton(grade)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade + 2));
+    for (int32_t grade = 2; grade <= 15; ++grade) // grade 1 is the leader's and has no button
+        dialog->GetGradeButton(grade - 2)->Host()->Find("Text")->Get<Label>()->SetText(fmt::format("Watch {}", grade));
     dialog->GetGradeButton(14)->Host()->SetActive(false); // the layout has one button too many
 }

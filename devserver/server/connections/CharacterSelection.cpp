@@ -162,7 +162,7 @@ void GameConnection::Select(const PacketCGPlayerSelect& request)
 {
     if (request.Slot >= _account->characters.size() || !_account->characters[request.Slot].info.Id) return Disconnect();
     _character = &_account->characters[request.Slot];
-    Ignore<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
+    RemoveHandlers<PacketCGEmpire, PacketCGPlayerCreate, PacketCGDestroyCharacter, PacketCGPlayerSelect>();
     On(&GameConnection::EnterGame);
     Send(PacketGCPhase{PHASE_LOADING});
     if (_character->hasPlayed && Point(POINT_HP) <= 0) // players who left the game dead revive in their village
@@ -289,7 +289,7 @@ void GameConnection::EnterWorld()
 
 void GameConnection::EnterGame(const PacketCGEnterGame&)
 {
-    Ignore<PacketCGEnterGame>();
+    RemoveHandlers<PacketCGEnterGame>();
     _world.players.push_back(this);
     Send(PacketGCPhase{PHASE_GAME});
     Send(PacketGCTime{int32_t(Clock::UnixSeconds())});

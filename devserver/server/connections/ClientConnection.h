@@ -50,7 +50,7 @@ public:
     {
         On<Request>([this, handler](const Request& request) { (static_cast<V*>(this)->*handler)(request); });
     }
-    template<class... Requests> void Ignore() { (_handlers.erase(Requests::Header), ...); } // removes the handlers
+    template<class... Requests> void RemoveHandlers() { (_handlers.erase(Requests::Header), ...); }
 
     Lifetime Life;
 

@@ -35,7 +35,7 @@ void GameConnection::Login(const PacketCGLogin2& request)
     _account = account;
     _account->connection = this;
     _loginKey = request.LoginKey;
-    Ignore<PacketCGLogin2>();
+    RemoveHandlers<PacketCGLogin2>();
     SendCharacterList();
     Send(PacketGCLoginKey{request.LoginKey}); // good for the next game server, too
     Send(PacketGCPhase{PHASE_SELECT});
@@ -46,7 +46,7 @@ void GameConnection::Login(const PacketCGLogin2& request)
 Task<> GameConnection::ReplaceSilentLogin(PacketCGLogin2 request)
 {
     constexpr double TimeToAnswer = 4, CheckInterval = 0.1; // seconds
-    Ignore<PacketCGLogin2>();
+    RemoveHandlers<PacketCGLogin2>();
     // The older connection may end while this function waits.
     const auto older = [&] { return _world.FindAccount(request.Username)->connection; };
     older()->Ping();

@@ -26,26 +26,27 @@ bool IsArrow(const ItemData* kind) { return kind && kind->Type == ITEM_TYPE_WEAP
 bool AddWornTime(GameItemData& item, uint32_t seconds)
 {
     const ItemData* kind = FindItemKind(item.Vnum);
-    uint32_t& rest = item.Sockets[0];
+    // The first socket holds one or the other, depending on the limit.
+    uint32_t &secondsLeft = item.Sockets[0], &endTime = item.Sockets[0];
     for (int32_t i = 0; kind && i < ITEM_LIMIT_MAX_NUM; ++i)
     {
         const auto limit = kind->GetLimit(i);
         if (limit.Type == LIMIT_REAL_TIME)
         {
-            // Items in the mall are made from the world's file before the tables are loaded: their time begins here.
-            if (!rest) rest = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
-            return rest <= Platform::Clock::UnixSeconds();
+            // The server within the client makes the mall's items before it has their tables: their time begins here.
+            if (!endTime) endTime = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+            return endTime <= Platform::Clock::UnixSeconds();
         }
         if (limit.Type == LIMIT_REAL_TIME_START_FIRST_USE)
         {
             const bool wasUsedBefore = std::exchange(item.Sockets[1], 1);
-            if (!wasUsedBefore) rest = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
-            return rest <= Platform::Clock::UnixSeconds();
+            if (!wasUsedBefore) endTime = uint32_t(Platform::Clock::UnixSeconds() + limit.Value);
+            return endTime <= Platform::Clock::UnixSeconds();
         }
         if (limit.Type != LIMIT_TIMER_BASED_ON_WEAR) continue;
-        if (!rest) rest = uint32_t(limit.Value); // made from the world's file before the tables were loaded
-        rest -= std::min(rest, seconds);
-        return !rest;
+        if (!secondsLeft) secondsLeft = uint32_t(limit.Value); // made from the world's file before the tables loaded
+        secondsLeft -= std::min(secondsLeft, seconds);
+        return !secondsLeft;
     }
     return false;
 }

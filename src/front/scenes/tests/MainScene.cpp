@@ -329,7 +329,7 @@ TEST_F(IntroTest, PlayerEntersWorldAndReturnsToLogin)
         EXPECT_THAT(TakeEvents(), testing::HasSubstr("user:corvane(character=Arven)"));
 
         if (!round)
-            server.Last<DevServer::GameConnection>()->Ignore<PacketCGChat>(); // the server doesn't receive the logout
+            server.Last<DevServer::GameConnection>()->RemoveHandlers<PacketCGChat>(); // it doesn't get the logout
         const Ref<Button> quit = main->Find("Canvas/PanelMenu/Window/Foot/ButtonExit")->Get<Button>();
         ASSERT_TRUE(RunUntil([&] { // repeats the logout, as other messages of the server may cancel it
             if (quit) quit->Click();
