@@ -76,7 +76,7 @@ void GameConnection::LeaveWorld()
     party.ApplyBonuses({});
     _world.Remove(_body->Vid());
     _body = nullptr;
-    equipment.UpdateBonuses(); // takes back those of upgrades, as there is no body any more
+    equipment.UpdateBonuses(/*withUpgrades=*/false);
     pet.Leave();
     _world.RefreshViews();
     if (const Guild* guild = _world.guilds.Of(Id()))

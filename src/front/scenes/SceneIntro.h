@@ -186,8 +186,7 @@ private:
     // ---- character selection and entering the game (SceneIntroCharacters.cpp)
     void InitializeCharacterScreens();
     Routine ShowCharacters();
-    Routine PreLoad();    // creates the characters for the stage
-    void RefreshEmpire(); // also ends the wait for the server's reply
+    Routine PreLoad(); // creates the characters for the stage
     void OnEmpireChanged(EnumEmpire empire);
     void OnPlayClick();
     Routine PlayGame();

@@ -67,15 +67,9 @@ Routine SceneIntro::ShowCharacters()
 
 Routine SceneIntro::PreLoad()
 {
-    RefreshEmpire();
-    co_await _characterSelect->RefreshCharacters();
     _isProcess = false;
-}
-
-void SceneIntro::RefreshEmpire()
-{
     _characterSelect->RefreshEmpire();
-    _isProcess = false;
+    co_await _characterSelect->RefreshCharacters();
 }
 
 void SceneIntro::OnEmpireChanged(EnumEmpire empire)
@@ -84,7 +78,8 @@ void SceneIntro::OnEmpireChanged(EnumEmpire empire)
     if (_isLoginScreen || GameNetworkStream::Instance().DirectEnterMode_IsSet())
         return; // the login, or the move to a game server, still needs its timeout
     Stop(_iEnumeratorPhase);
-    RefreshEmpire();
+    _isProcess = false; // the server has replied
+    _characterSelect->RefreshEmpire();
 }
 
 // ---- into the game

@@ -17,7 +17,7 @@ double TouchInfo::Now() { return Clock::Time(); }
 void TouchInfo::Follow(int fingerId)
 {
     _fingerId = fingerId;
-    _updateCount = fingerId == NoFinger ? -1 : 0;
+    _isNewTouch = true;
 }
 
 void TouchInfo::OnPointerDown(const PointerEvent&)
@@ -53,11 +53,7 @@ void TouchInfo::Update()
 {
     if (_fingerId != NoFinger)
     {
-        if (const Touch* touch = Input::Find(_fingerId))
-        {
-            TestDrag({touch->current, 0});
-            ++_updateCount;
-        }
+        if (const Touch* touch = Input::Find(_fingerId)) TestDrag({touch->current, 0});
     }
     else if (_zoomSpan > 0 && Input::TouchCount() == 2)
     {
@@ -72,7 +68,8 @@ void TouchInfo::Update()
 void TouchInfo::TestDrag(glm::vec3 position)
 {
     constexpr float Threshold = 2; // pixels
-    if (_updateCount != 0 && _status == EnTouchStatus::None && glm::distance(position, _lastPosition) > Threshold)
+    const bool hasLastPosition = !std::exchange(_isNewTouch, false);
+    if (hasLastPosition && _status == EnTouchStatus::None && glm::distance(position, _lastPosition) > Threshold)
         _status = EnTouchStatus::Drag;
     _lastPosition = position;
 }

@@ -54,8 +54,8 @@ private:
     void TestDrag(glm::vec3 position);
 
     int _fingerId = NoFinger;
-    int _updateCount = -1; // frames since the touch; -1 without one
-    float _zoomSpan = 0;   // pixels between the two fingers; 0 = no zoom
+    bool _isNewTouch = true; // until the first Update()
+    float _zoomSpan = 0;     // pixels between the two fingers; 0 = no zoom
     float _zoomDelta = 0;
     double _previousTouchTime = Now(); // seconds
     double _currentTouchTime = _previousTouchTime;

@@ -135,17 +135,17 @@ bool EventSystem::IsInputBlocked(glm::vec2 pixels, const Ref<Object>& top) const
     return std::ranges::any_of(_blocks, [&](const InputBlock& block) { return block.Blocks(top, time); });
 }
 
-// Restarts the time in which a window ignores touches while the player keeps tapping where they tapped before it
-// opened: those taps are meant for what was there. A first tap that is ignored restarts nothing: it is meant for the
-// window, only too early.
+// Remembers a press. Restarts the time in which a window ignores touches while the player keeps tapping where they
+// tapped before it opened: those taps are meant for what was there.
 void EventSystem::ExtendBlocks(glm::vec2 pixels, const Ref<Object>& top, bool isBlocked)
 {
     const double now = Clock::Time();
     std::erase_if(_recentPresses, [now](const RecentPress& p) { return now - p.time > UnexpectedContentDelay; });
     const bool isRepeated =
         std::ranges::any_of(_recentPresses, [&](const RecentPress& p) { return IsNear(p.position, pixels); });
-    if (!isBlocked || isRepeated) _recentPresses.emplace_back(pixels, now);
-    if (!isBlocked || !isRepeated) return;
+    if (isBlocked && !isRepeated) return; // meant for the window, only too early
+    _recentPresses.emplace_back(pixels, now);
+    if (!isBlocked) return;
     for (InputBlock& block : _blocks)
         if (block.seconds >= UnexpectedContentDelay && block.Blocks(top, now)) block.until = now + block.seconds;
 }

@@ -27,7 +27,7 @@ void Training::ChangeStat(std::string_view name, int32_t change)
     const auto baseType = EnumPointTypes(POINT_REAL_ST + type - POINT_ST); // without bonuses of worn items
     if (Point(price) < 1 || Point(baseType) + change < 1) return;
     SetPoint(POINT_STAT, Point(POINT_STAT) - change);
-    if (change < 0) SetPoint(price, Point(price) - 1);
+    if (change < 0) SetPoint(POINT_STAT_RESET_COUNT, Point(POINT_STAT_RESET_COUNT) - 1);
     SetPoint(type, Point(type) + change);
     if (type == POINT_HT)
     {

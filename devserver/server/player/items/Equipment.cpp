@@ -178,10 +178,9 @@ Equipment::Points Equipment::SumBonuses(bool withUpgrades) const
     return sum;
 }
 
-void Equipment::UpdateBonuses()
+void Equipment::UpdateBonuses(bool withUpgrades)
 {
-    const bool isInWorld = _body; // upgrades count only there, so that they aren't saved with the points
-    const Points bonuses = SumBonuses(isInWorld);
+    const Points bonuses = SumBonuses(withUpgrades);
     const Points old = std::exchange(_bonuses, bonuses);
     for (size_t i = 0; i < bonuses.size(); ++i)
         if (const int32_t change = bonuses[i] - old[i]) SetPoint(EnumPointTypes(i), Point(EnumPointTypes(i)) + change);

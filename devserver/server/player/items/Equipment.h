@@ -20,8 +20,11 @@ public:
 
     // ---- bonuses
     using Points = std::array<int32_t, POINT_MAX_NUM>;
-    void HandleChange();  // an item was put on or taken off
-    void UpdateBonuses(); // recalculates what worn items and collections add to the player's points
+    void HandleChange(); // an item was put on or taken off
+    // Recalculates what worn items and collections add to the player's points. Upgrades count only in the world: they
+    // aren't saved with the points.
+    void UpdateBonuses() { UpdateBonuses(/*withUpgrades=*/_body); }
+    void UpdateBonuses(bool withUpgrades);
     void UpdateDefence();
     void LoadBonuses();                            // at the login: the saved points include them
     void RemoveUpgradesFrom(Points& points) const; // before they are saved

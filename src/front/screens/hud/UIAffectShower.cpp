@@ -19,8 +19,7 @@ void UIAffectElement::Set(EnumAffect affect, std::string description, int32_t du
     _affect = affect;
     _description = std::move(description);
     // There is no end at 0 or less, and above INFINITE_AFFECT_DURATION.
-    const bool isLimited = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION;
-    const bool hasEnd = isLimited && affect != NEW_AFFECT_AUTOLOOT; // the game never shows the end of that one
+    const bool hasEnd = duration > 0 && duration <= UIAffectShower::INFINITE_AFFECT_DURATION;
     _timeEnd = hasEnd ? Clock::UnscaledTime() + duration : 0;
     UpdateDescription();
 }
@@ -114,8 +113,8 @@ void UIAffectShower::AddAffect(EnumAffect affect, EnumPointTypes pointType, int3
     const bool isLarge = pointType == POINT_MAX_HP || pointType == POINT_MAX_SP; // all others use the lowest byte only
     const float shownValue = float(isLarge ? value : uint8_t(value)) + (isDropRate ? 100.0f : 0.0f);
     const std::string description = isPotion ? "" : TR::LocalizeGame(row.Name, shownValue); // potions update their own
-    const bool hasNoEnd = isPotion || isSingleUse;
-    Show(row, description, hasNoEnd ? 0 : duration);
+    const bool showsNoEnd = isPotion || isSingleUse || affect == NEW_AFFECT_AUTOLOOT;
+    Show(row, description, showsNoEnd ? 0 : duration);
 }
 
 Ref<UIAffectElement> UIAffectShower::CreateIcon()

@@ -28,13 +28,13 @@ void ThrottledButton::OnClick()
     constexpr float MaxDelay = 3; // seconds by which presses during the cooldown can make it longer
     if (!GamePlayer::Instantiated() || !CanClick()) return;
     const double now = Clock::RealTime();
-    if (now - _lastClickTime > _clickInterval)
+    if (now > _readyTime)
     {
-        _lastClickTime = now;
+        _readyTime = now + _clickInterval;
         Act();
     }
     else
-        _lastClickTime = std::min(_lastClickTime + _clickInterval, now + MaxDelay);
+        _readyTime = std::min(_readyTime, now + MaxDelay) + _clickInterval;
 }
 
 void ThrottledButton::Update(float dt)
@@ -43,7 +43,7 @@ void ThrottledButton::Update(float dt)
     _updateTime += dt;
     if (_updateTime < Interval) return;
     _updateTime = 0;
-    const double remaining = _lastClickTime + _clickInterval - Clock::RealTime();
+    const double remaining = _readyTime - Clock::RealTime();
     _imageCooltime->Host()->SetActive(remaining > 0);
     if (remaining <= 0) return;
     _imageCooltime->SetFill(std::min(float(remaining) / _clickInterval, 1.0f));

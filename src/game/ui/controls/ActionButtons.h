@@ -28,9 +28,9 @@ protected:
     virtual void Act() = 0; // the button's action
 
 private:
-    double _lastClickTime = -1e9; // real time; in the future after too many presses
-    const float _clickInterval;   // seconds
-    float _updateTime = 0;        // seconds since the last refresh of the display
+    double _readyTime = -1;     // real time at which the cooldown ends; -1 = none yet
+    const float _clickInterval; // seconds
+    float _updateTime = 0;      // seconds since the last refresh of the display
     Ref<Button> _button;
     Ref<Image> _imageCooltime;
     Ref<Label> _textCooltime;

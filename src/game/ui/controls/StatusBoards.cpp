@@ -73,8 +73,7 @@ void UICharacterXPBar::ShowText() { _showingTime = Clock::Time() + 1; }
 void UICharacterXPBar::Update(float dt)
 {
     constexpr float FadeTime = 0.5f; // seconds
-    if (_showingTime > 0 && Clock::Time() > _showingTime) _showingTime = 0;
-    const float alpha = _showingTime > 0 ? 1.0f : 0.0f, maxStep = dt / FadeTime;
+    const float alpha = Clock::Time() <= _showingTime ? 1.0f : 0.0f, maxStep = dt / FadeTime;
     if (_canvasGroupText->Alpha != alpha)
         _canvasGroupText->Alpha += std::clamp(alpha - _canvasGroupText->Alpha, -maxStep, maxStep);
 }

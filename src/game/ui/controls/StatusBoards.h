@@ -63,7 +63,7 @@ private:
     Ref<ProgressBar> _imageBars[4];
     Ref<Group> _canvasGroupText;
     Ref<UILogicText> _barText;
-    double _showingTime = 0; // when the text begins to fade; 0 = hidden
+    double _showingTime = 0; // when the text begins to fade
 };
 
 // A countdown in minutes and seconds. It runs while it is shown.
