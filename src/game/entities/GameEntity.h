@@ -362,6 +362,7 @@ private:
     void FinishCommandedWalk(glm::vec3 destination);
     void CheckMovement();
     void CheckAdvancing();
+    bool StepPastCorner();
     void GiveUpBlockedWalk();
     bool StopAtOthers();
     void StopRunnerAtPlayer();

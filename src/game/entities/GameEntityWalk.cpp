@@ -204,7 +204,7 @@ void GameEntity::CheckAdvancing()
 {
     const bool isStoppedByOthers = !_isSoul && (_actor->CanSkipCollision() || StopAtOthers());
     if (isStoppedByOthers || !MapManager::Instantiated() ||
-        FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1)
+        FreeFraction(GetPixelPosition(), _actor->GetMovementPosition()) == 1 || StepPastCorner())
     {
         _lastFreeStepTime = Clock::Time();
         return;
@@ -212,6 +212,17 @@ void GameEntity::CheckAdvancing()
     BlockMovement();
     TryEscapeBlockedArea(); // the player may be inside a wall
     GiveUpBlockedWalk();
+}
+
+// The way may barely touch a corner. If the step of this frame would end inside it, this makes the step a little
+// longer. Returns false if there is a real obstacle.
+bool GameEntity::StepPastCorner()
+{
+    constexpr float Extension = 2e-3f; // units; more than FreeFraction() ignores
+    const glm::vec3 step = _actor->GetMovementPosition(), longerStep = step + NormalizedOrZero(step) * Extension;
+    if (FreeFraction(GetPixelPosition(), longerStep) < 1) return false;
+    GetMovingActor().SetMovementPosition(longerStep);
+    return true;
 }
 
 // Ends a walk to a position that can't be reached. Otherwise the player would run in place until the next command.

@@ -10,7 +10,7 @@ bool BlocksMovement(const IGameEntity& other);
 bool IsOccupied(float x, float z); // by an entity that BlocksMovement()
 bool IsBlocked(float x, float z);  // by the map or an entity
 
-// Returns the part of `offset` that is free of obstacles: 0 to 1.
+// Returns the part of `offset` that is free of obstacles: 0 to 1. Corners that it barely touches don't count.
 float FreeFraction(glm::vec3 from, glm::vec3 offset);
 
 // Returns `destination`, or a free position beside it if it is occupied, preferably on the side of `from`.

@@ -112,6 +112,26 @@ TEST_F(PlayerMovement, PlayerWalksAroundObstaclesToDestination)
     EXPECT_TRUE(main.IsWaiting()) << "should not run in place";
 }
 
+// The way to the destination just touches the corner of a post. From one of the starts, a step would end inside it.
+TEST_F(PlayerMovement, PlayerPassesCornerThatIsBarelyInTheWay)
+{
+    constexpr float Overlap = 5e-4f, StepLength = 0.05f;
+    GameEntity& main = AddMain();
+    map.IsBlocked = [](float x, float z) { return std::floor(x) == 1 && std::floor(z) == 0; };
+    const glm::vec3 destination(3, 0, -2 + Overlap);
+    for (float start = 0.5f; start < 0.5f + StepLength; start += Overlap)
+    {
+        SendFrom(main, {start, 0, 1 - start + Overlap}, destination, 0);
+        for (int frame = 0; frame < 100; ++frame)
+        {
+            AdvanceTime(0.02);
+            EXPECT_FALSE(map.IsBlocked(main.GetPixelPosition().x, GetZ(main)))
+                << "a player inside the corner might be moved through a wall";
+        }
+        EXPECT_LT(glm::distance(main.GetPixelPosition(), destination), 0.2f) << start;
+    }
+}
+
 TEST_F(PlayerMovement, RiderPassesCornersWithSlowFrames)
 {
     GameEntity& main = AddMain();
