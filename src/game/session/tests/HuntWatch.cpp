@@ -102,6 +102,7 @@ void HuntWatch::ObserveIdleness(double seconds)
                glm::distance(one.PositionAt(now), position) < Range && _canReach(one);
     });
     if (!hasEnemy) _idleTime = 0;
-    if (_idleTime > MaxIdleTime) Report("the character has hit nothing for 15 seconds, although an enemy is near");
+    if (_idleTime > MaxIdleTime + runTime)
+        Report(fmt::format("the character has hit nothing for {:.0f} seconds, although an enemy is near", _idleTime));
 }
 }

@@ -22,7 +22,8 @@ public:
     std::string History() const { return fmt::format("{}", fmt::join(_history, "\n")); }
     double IdleTime() const { return _idleTime; } // seconds without a hit
     int kills = 0;
-    double time = 0; // seconds of game time
+    double time = 0;    // seconds of game time
+    double runTime = 0; // seconds that the player may need to run to an enemy, who may be behind a long wall
 
 private:
     struct Monster

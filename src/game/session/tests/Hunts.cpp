@@ -48,7 +48,7 @@ private:
     bool HasTerrain(glm::vec3 position) const;
     glm::vec3 FindHome(); // of a group of monsters
     void KeepPreyAlive();
-    bool CanReach(const DevServer::WorldEntity& creature) const;
+    static int LengthOfWayTo(const DevServer::WorldEntity& creature); // in steps; NotReached if there is none
     static DistanceField StepsTo(glm::vec3 goal)
     {
         return DijkstraMap(*MapManager::Instance().GetMap()->Grids(), goal, goal, {});
@@ -253,11 +253,10 @@ void Hunts::KeepPreyAlive()
     }
 }
 
-bool Hunts::CanReach(const DevServer::WorldEntity& creature) const
+int Hunts::LengthOfWayTo(const DevServer::WorldEntity& creature)
 {
-    constexpr int MaxSteps = 25; // that take about a third of the time that the watch allows
     const glm::vec2 position = MapManager::Instance().GlobalToLocalPosition(creature.PositionAt(DevServer::Now()));
-    return StepsTo({position.x, 0, position.y}).StepsAt(CellAt(Character()->GetPixelPosition())) < MaxSteps;
+    return StepsTo({position.x, 0, position.y}).StepsAt(CellAt(Character()->GetPixelPosition()));
 }
 
 // ---- the player
@@ -265,6 +264,7 @@ bool Hunts::CanReach(const DevServer::WorldEntity& creature) const
 bool Hunts::ChooseVictim()
 {
     constexpr float SightRange = 40; // units
+    constexpr double MinSpeed = 2;   // steps a second, on a way around a wall
     const glm::vec3 position = Character()->GetPixelPosition();
     const DevServer::WorldEntity* nearest = nullptr;
     float minDistance = SightRange;
@@ -282,7 +282,11 @@ bool Hunts::ChooseVictim()
     _lastAction = _watch->time;
     _watch->Note(fmt::format("taps {}, {:.0f} away", _victim, minDistance));
     if (_plan.control == HuntControl::Taps)
+    {
+        const int steps = LengthOfWayTo(*nearest);
+        _watch->runTime = steps == DistanceField::NotReached ? 0 : steps / MinSpeed;
         DoubleTap(*nearest);
+    }
     else
     {
         Select(*nearest);
@@ -314,7 +318,7 @@ void Hunts::Revive()
 double Hunts::Patience() const
 {
     const Ref<IGameEntity> character = Character();
-    if (character->IsMoving()) return 10;
+    if (character->IsMoving()) return std::max(10.0, _watch->runTime);
     // With the attack button, the character hits the air if the target is out of reach. A tap must be enough for all
     // attacks until the enemy is dead.
     const bool mayGiveUp = _plan.control == HuntControl::AttackButton || character->IsWaiting();
@@ -380,7 +384,8 @@ void Hunts::RunToGround() // without a stop
 void Hunts::Hunt(double seconds)
 {
     if (_plan.hasLongWay) MoveCharacterTo(FindFarStart());
-    _watch.emplace(ServerPlayer(), [this](const DevServer::WorldEntity& creature) { return CanReach(creature); });
+    constexpr int MaxSteps = 25; // that take about a third of the time that the watch allows
+    _watch.emplace(ServerPlayer(), [](const auto& creature) { return LengthOfWayTo(creature) < MaxSteps; });
     if (_plan.hasLongWay) RunToGround();
     const double startTime = _watch->time;
     if (_plan.control == HuntControl::AutoHunt) GamePlayer::Instance().SetAutoPlay(true);
