@@ -146,6 +146,7 @@ void PopupPrivateShopBuilder::RemoveStock(int32_t cell)
     if (entry == _itemStock.end()) return;
     GameShop::Instance().DelPrivateShopItemStock(entry->second.InventoryType, entry->second.InventoryPos);
     _itemStock.erase(entry);
+    if (cell == _selectedItemIndex) ClearSelection();
 }
 
 // Checks all cells that the item would cover, as tall items take several.
@@ -229,7 +230,6 @@ void PopupPrivateShopBuilder::RemoveItem()
 {
     RemoveStock(_selectedItemIndex);
     RefreshStall();
-    ClearSelection();
 }
 
 void PopupPrivateShopBuilder::OpenStall()

@@ -280,6 +280,11 @@ TEST_F(StallBuilder, OfferStaysSelectedWhileWornItemAges)
     WaitForReplies();
     Frames(1);
     EXPECT_TRUE(ButtonAt(*stall, "Buttons/ButtonRemove").Interactable);
+    connection->inventory.ItemAt(ItemPos(RedCell))->Count--;
+    connection->inventory.SendItemUpdate(ItemPos(RedCell));
+    WaitForReplies();
+    Frames(1);
+    EXPECT_FALSE(ButtonAt(*stall, "Buttons/ButtonRemove").Interactable) << "the price was for the whole stack";
 }
 
 TEST_F(StallBuilder, NewStallIsEmpty)
